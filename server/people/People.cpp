@@ -37,35 +37,38 @@ static std::uint64_t Mix(std::uint64_t a, std::uint64_t b) {
     return x ^ (x >> 31);
 }
 // The drawn number as a share, 0..1.
-static double Part(std::uint64_t drawn) { return static_cast<double>(drawn >> 11) / static_cast<double>(1ull << 53); }
+static double AsShare(std::uint64_t drawn) {
+    return static_cast<double>(drawn >> 11) / static_cast<double>(1ull << 53);
+}
 
 double Person::Draw(const std::string& about) const {
     std::uint64_t hash = 1469598103934665603ull;
     for (const char c : about) hash = (hash ^ static_cast<unsigned char>(c)) * 1099511628211ull;
-    return Part(Mix(static_cast<std::uint64_t>(Number), hash));
+    return AsShare(Mix(static_cast<std::uint64_t>(Number), hash));
 }
 
 int Person::SessionsOn(std::int64_t day) const {
     const std::uint64_t drawn = Mix(static_cast<std::uint64_t>(Number), static_cast<std::uint64_t>(day));
-    if (Part(drawn) >= Zeal) return 0;
-    return 1 + static_cast<int>(Part(Mix(drawn, 1)) * Zeal * MostSessions);
+    if (AsShare(drawn) >= Zeal) return 0;
+    return 1 + static_cast<int>(AsShare(Mix(drawn, 1)) * Zeal * MostSessions);
 }
 
 // On a day of play, a person's sessions follow each other without a break. They begin in his evening, which is at
 // another hour of the server's clock for each person, as if people lived all over the world.
 int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
-    // Where this number is given to Mix, SessionsOn gives the number of a day. Day 77 was in 1970, so no day of play
-    // draws the same as the evening.
+    // SessionsOn calls Mix, too, with the number of a day in place of this one. So this must be a day on which nobody
+    // plays: day 77 was in 1970.
     constexpr std::uint64_t AboutEvening = 77;
     const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), AboutEvening) % 24 * Hour;
+    // The division finds the last day whose evening had begun by `from`. But a wrong clock may bring times before 1970,
+    // and then the division returns the day after that one. So the loop always begins one day earlier.
+    const std::int64_t firstDay = (from - evening) / Day - 1;
     int sessions = 0;
-    // Days count from 1970. For times before it, which a wrong clock may bring, the division rounds up: so the count
-    // begins a day earlier.
-    for (std::int64_t day = (from - evening) / Day - 1; day * Day + evening <= to; ++day) {
+    for (std::int64_t day = firstDay; day * Day + evening <= to; ++day) {
         const int today = SessionsOn(day);
         for (int i = 0; i < today; ++i) {
-            const std::int64_t played = day * Day + evening + i * LengthOfSession;
-            if (played >= from && played < to) ++sessions;
+            const std::int64_t begin = day * Day + evening + i * LengthOfSession;
+            if (begin >= from && begin < to) ++sessions;
         }
     }
     return sessions;
@@ -73,7 +76,7 @@ int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
 
 int Person::TrophiesAt(std::int64_t now) const {
     if (now <= Joined) return 0;
-    // The better he drives, the later the league in which he races, and later ones bring more trophies.
+    // Better drivers race in later leagues, where a session brings more trophies.
     const double each = LeastTrophies + (MostTrophies - LeastTrophies) * Skill * Skill;
     return static_cast<int>(std::lround(each * SessionsBetween(Joined, now)));
 }
@@ -91,7 +94,7 @@ static std::vector<std::string> ReadLines(const char* file) {
     return lines;
 }
 
-// A name as people choose it: their own, or something made from it.
+// A name as people choose it: a first and a last name, or something made from one of them.
 static std::string MakeName(const std::vector<std::string>& names, Random& random) {
     if (names.empty()) return "Driver " + std::to_string(random.Range(100, 1000));
     static constexpr std::array titles{"Mr", "Ms", "Dr", "Captain", "Uncle", "Aunt", "Coach"};
@@ -99,9 +102,11 @@ static std::string MakeName(const std::vector<std::string>& names, Random& rando
     static constexpr std::array words{"Turbo",   "Gravel", "Apex",   "Sideways", "Hairpin", "Midnight",
                                       "Diesel",  "Dusty",  "Torque", "Clutch",   "Chicane", "Drifty",
                                       "Redline", "Rusty",  "Sunday", "Nitro",    "Throttle"};
-    const std::string &whole = random.Pick(names), &other = random.Pick(names);
-    const std::string first = whole.substr(0, whole.find(' ')), last = other.substr(other.find(' ') + 1);
+    // The first name comes from one of `names`, and the last name from another.
+    const std::string &one = random.Pick(names), &other = random.Pick(names);
+    const std::string first = one.substr(0, one.find(' ')), last = other.substr(other.find(' ') + 1);
     const int number = random.Range(2, 100);
+    // Chooses a word of the list by `number`, so that nothing more has to be drawn.
     const auto pick = [number](const auto& list) {
         return std::string(list[static_cast<std::size_t>(number) % list.size()]);
     };
@@ -144,19 +149,22 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     // wrong at the first start: otherwise all people would have played for years already.
     if (began < EarliestWorld) return keep(now);
 
-    // A beginning in the future means that the clock was wrong then, or is wrong now. In case it is wrong now and will
-    // be put right, the file keeps that beginning for a week. Meanwhile the world goes by a second one, which stays for
-    // good when the week is over.
-    const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();  // the second beginning; 0 when there is none
+    // The kept beginning may lie in the future. Then either the clock was wrong when the beginning was written, or it
+    // is wrong now and may be put right soon. So for a week the file keeps two beginnings: the one in the future, and
+    // a second one by today's clock. During this week the second one counts. After it, only the second one is kept.
+    const std::int64_t second = world.Value["Meanwhile"].AsInt();  // 0 when there is none
     const bool hasBegun = began <= now;
-    if (hasBegun) return meanwhile == 0 ? began : keep(began);  // the second one is forgotten
-    const bool hasSecond = meanwhile >= EarliestWorld && meanwhile <= now;
+    if (hasBegun) {
+        if (second == 0) return began;
+        return keep(began);  // the clock was put right, so the file no longer needs a second beginning
+    }
+    const bool hasSecond = second >= EarliestWorld && second <= now;
     if (!hasSecond) {
         engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());
         return now;
     }
-    const bool isWeekOver = now >= meanwhile + 7 * Day;
-    return isWeekOver ? keep(meanwhile) : meanwhile;
+    const bool isWeekOver = now >= second + 7 * Day;
+    return isWeekOver ? keep(second) : second;
 }
 
 People::People(const std::filesystem::path& folder) {
@@ -174,7 +182,7 @@ People::People(const std::filesystem::path& folder) {
         person.Number = i + 1;
         person.Id = IdBegins + std::to_string(person.Number);
         person.Name = FreeName(MakeName(names, random), taken);
-        // Some countries play more than others.
+        // The product of two shares is mostly small. So most people come from the countries at the front of the list.
         const double country = static_cast<double>(random.Value()) * static_cast<double>(random.Value());
         if (!countries.empty())
             person.CountryCode = countries[static_cast<std::size_t>(country * static_cast<double>(countries.size()))];
@@ -203,7 +211,8 @@ void People::FoundTeams(const Json& emblems) {
     for (Person& person : _all) {
         const bool staysAlone = random.Range(0, 3) == 0;
         if (staysAlone) continue;
-        // The first teams of the list are wished for most, so they become the largest.
+        // The product of two shares is mostly small. So most people wish for the first teams of the list, and these
+        // become the largest.
         const float wish = random.Value() * random.Value();
         const int index = static_cast<int>(wish * static_cast<float>(_teams.size()));
         PeoplesTeam& team = _teams[static_cast<std::size_t>(index)];

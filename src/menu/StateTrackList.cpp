@@ -27,6 +27,9 @@ namespace vexa {
 static const RegisterComponent<StateTrackList> registered("StateTrackList");
 static const RegisterCall<&StateTrackList::BeginTrack> begins("StateTrackList.BeginTrack");
 
+// Makes a card so small that it can't be seen. ShowCards lets it grow when its turn comes.
+static void HideCard(Object& card) { card.SetLocalScale({}); }
+
 void StateTrackList::OnCreated() {
     StateWithView::OnCreated();
     Own->Changed.Add(this, [this](bool) { ShowKind(); });
@@ -48,26 +51,27 @@ void StateTrackList::OnFrame() {
     if (_showsOwn || _tracks.empty()) return;
     const float rows = std::ceil(static_cast<float>(_tracks.size()) / static_cast<float>(grid.Columns));
     const float room = List->Get<Rect>()->ParentRect()->Height() - grid.Padding.Top - grid.Padding.Bottom;
-    const float filling = (room + grid.Spacing.Y) / rows - grid.Spacing.Y;
-    grid.CellSize.Y = std::clamp(filling, _leastCardHeight, grid.CellSize.X);
+    // The height at which the rows fill the room. There is a gap below each row but the last.
+    const float heightToFill = (room + grid.Spacing.Y) / rows - grid.Spacing.Y;
+    grid.CellSize.Y = std::clamp(heightToFill, _leastCardHeight, grid.CellSize.X);
 }
 
 void StateTrackList::ShowKind() {
-    const bool showsOwn = Own->IsOn;
+    const bool showedOwn = _showsOwn;
+    _showsOwn = Own->IsOn;
     // The career's tracks never change, so their cards are kept for later visits. The player may have changed his
     // own tracks, so their cards are made anew each time.
-    if (showsOwn || _showsOwn) {
+    if (_showsOwn || showedOwn) {
         while (!List->Children().empty()) List->Children().back()->DestroyNow();
         _tracks.clear();
     }
-    _showsOwn = showsOwn;
-    if (showsOwn) {
+    if (_showsOwn) {
         _tracks = OwnTracks::All();
         TellDamaged();
     } else if (_tracks.empty()) {
         for (const TrackAssetData& track : MasterCatalog::AllTracks()) _tracks.push_back(track.Data());
     }
-    Invitation->SetActive(showsOwn && _tracks.empty());
+    Invitation->SetActive(_showsOwn && _tracks.empty());
     Stop(_showing);
     _showing = Start(ShowCards());
 }
@@ -85,28 +89,28 @@ void StateTrackList::TellDamaged() {
 Routine StateTrackList::ShowCards() {
     // Cards that are left from an earlier visit are used again. They are always cards of the career's tracks, in the
     // order of `_tracks`: ShowKind has removed all others.
-    const std::vector<Object*> cards = List->Children();
-    for (Object* card : cards) card->SetLocalScale({});
+    const std::vector<Object*> oldCards = List->Children();
+    for (Object* card : oldCards) HideCard(*card);
     const auto show = [](Object& card) {
         Tween::KillAll(&card);
         Scale(card, 1, 0.3f).SetEase(Ease::OutBack).SetTarget(&card);
     };
     if (_showsOwn) {
         Object& card = Make(NewCard, List);
-        card.SetLocalScale({});
+        HideCard(card);
         card.Get<Button>()->Clicked.Add([this] { BeginTrack(); });
         show(card);
     }
     for (std::size_t i = 0; i < _tracks.size(); ++i) {
         co_await NextFrame();
-        show(i < cards.size() ? *cards[i] : MakeCard(_tracks[i]));
+        show(i < oldCards.size() ? *oldCards[i] : MakeCard(_tracks[i]));
     }
 }
 
 Object& StateTrackList::MakeCard(const TrackData& track) {
     Object& card = Make(TrackCard, List);
     card.Name = track.Id;
-    card.SetLocalScale({});
+    HideCard(card);
     card.Get<PlacePanel>()->Show(track, !_showsOwn && HotLaps->IsOn);
     card.Get<Button>()->Clicked.Add([this, id = track.Id] { _showsOwn ? OpenEditor(id) : RaceOn(id); });
     if (_showsOwn) {

@@ -16,10 +16,10 @@ struct EventDataDTO {
     std::int64_t EndDate = 0;  // unix seconds
     std::string EventId;
     std::string UniqueId;  // the same as EventId
-    int MaxSPEC = 0;       // the most power that a build may have
+    int MaxSPEC = 0;       // the most power that a car may have
     std::string LeagueId;
     bool VIPEvent = false;  // only VIPs may join
-    float TimeLimit = 0;    // seconds for all laps of one start
+    float TimeLimit = 0;    // seconds until the race ends; the lap that is under way then still counts
 
     static void Describe(auto& type) {
         type.Field("Name", "EventName", &EventDataDTO::Name);
@@ -83,7 +83,7 @@ struct GhostDTO {
     }
 };
 
-// An event as one player sees it: only EventData before he has joined.
+// An event as one player sees it. Before he has joined, only EventData is set.
 struct EventDTO {
     std::optional<EventDataDTO> EventData;
     std::optional<EventPoolDTO> EventPool;
@@ -98,10 +98,10 @@ struct EventDTO {
     }
 };
 
-// The body that brings the server a lap.
+// What the game sends to the server when the player has driven a new best lap.
 struct GhostWrapperDTO {
     GhostDTO Ghost;
-    bool SendLeaderboards = false;  // the answer shall list the laps of the event's ranking
+    bool SendLeaderboards = false;  // whether the server answers with the laps of the event's ranking
 
     static void Describe(auto& type) {
         type.Field("Ghost", "ghost", &GhostWrapperDTO::Ghost);

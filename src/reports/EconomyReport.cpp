@@ -19,51 +19,53 @@ namespace vexa {
 // The last column tells how many parts the player has, and the best one's level.
 static void PrintDay(int day, const SimulatedPlayer& simulated) {
     const PlayerData& player = *PlayerData::Self;
-    std::vector<int> levels;
+    std::vector<int> carLevels;  // of the cars that the player can drive
     int cards = 0;
     for (const auto& car : player.Inventory.CarDatas) {
-        if (car->IsUnlocked()) levels.push_back(car->StatLevel);
+        if (car->IsUnlocked()) carLevels.push_back(car->StatLevel);
         cards += car->Amount;
     }
-    std::ranges::sort(levels, std::greater());
+    std::ranges::sort(carLevels, std::greater());
     std::string bestCars;
-    for (std::size_t i = 0; i < levels.size() && i < 5; ++i) bestCars += (i ? " " : "") + std::to_string(levels[i]);
+    for (std::size_t i = 0; i < carLevels.size() && i < 5; ++i)
+        bestCars += (i ? " " : "") + std::to_string(carLevels[i]);
     const auto& parts = player.Inventory.CarPartDatas;
     int bestPart = 0;
     for (const auto& part : parts) bestPart = std::max(bestPart, part->StatLevel);
-    const int steps =
+    const int careerRewards =
         static_cast<int>(StatsManager::Instance().StatDictionary.at(StatIds::CAREER_PATH_REWARD_CLAIMS)->Amount);
     std::printf("%4d %8d %7d %6d %9d %6d %8d %9d %6zu  %s   %zu to %d\n", day, SimulatedPlayer::Balance("SC"),
                 SimulatedPlayer::Balance("HC"), cards, player.Progression.CareerTrophies, player.Progression.Level,
-                steps, simulated.Upgrades(), levels.size(), bestCars.c_str(), parts.size(), bestPart);
+                careerRewards, simulated.Upgrades(), carLevels.size(), bestCars.c_str(), parts.size(), bestPart);
 }
 
-// What only VIP players get isn't counted.
 static void PrintChests() {
-    constexpr int opened = 10000;
+    constexpr int samples = 10000;  // how many chests of each kind are opened
     const DropGenerator drops;
     std::printf("On average a chest holds\n%-14s %8s %8s %8s %8s %8s %8s %8s\n", "", "coins", "gems", "common", "rare",
                 "epic", "legendary", "parts");
     for (const ChestAssetData& chest : MasterCatalog::AllChests()) {
         std::array<double, RarityCount> cards{};
         double coins = 0, gems = 0, parts = 0;
-        for (int i = 0; i < opened; ++i) {
-            for (const DropCardStack& stack : drops.GenerateChestContent(chest))
-                if (stack.Type == CarPartType::Car && !stack.OnlyForVIP)
+        for (int i = 0; i < samples; ++i) {
+            for (const DropCardStack& stack : drops.GenerateChestContent(chest)) {
+                if (stack.OnlyForVIP) continue;
+                if (stack.Type == CarPartType::Car)
                     cards[static_cast<std::size_t>(MasterCatalog::FindCard(stack.CardId)->RarityId())] +=
                         stack.CardAmount;
-                else if (stack.Type != CarPartType::Cosmetic && !stack.OnlyForVIP)
+                else if (stack.Type != CarPartType::Cosmetic)
                     parts += stack.CardAmount;
+            }
             for (const CurrencyDrop& drop : drops.GetCurrencyDrops(chest))
                 (drop.Id == "SC" ? coins : gems) += drop.Amount;
         }
-        std::printf("%-14s %8.0f %8.0f %8.1f %8.1f %8.2f %8.2f %8.1f\n", chest.Id.c_str(), coins / opened,
-                    gems / opened, cards[0] / opened, cards[1] / opened, cards[2] / opened, cards[3] / opened,
-                    parts / opened);
+        std::printf("%-14s %8.0f %8.0f %8.1f %8.1f %8.2f %8.2f %8.1f\n", chest.Id.c_str(), coins / samples,
+                    gems / samples, cards[0] / samples, cards[1] / samples, cards[2] / samples, cards[3] / samples,
+                    parts / samples);
     }
 }
 
-// Counts the cards that have become levels, too.
+// Counts the cards that the player still has, and those that he has spent on upgrades.
 static int CardsFound(const auto& stacks) {
     int cards = 0;
     for (const auto& stack : stacks) {
@@ -91,7 +93,7 @@ int RunEconomyReport(const std::vector<std::string>& arguments) {
         numbers[i] = *number;
     }
     const auto [races, days, seed] = numbers;
-    Problems problems;  // in the documents; ignored here, as the tests report them
+    Problems problems;  // faults in the files that are loaded; not shown here, because the tests report them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     Random::Shared() = Random(static_cast<std::uint64_t>(seed));
     RandomNumberGenerator::SetRandomizer(Random(static_cast<std::uint64_t>(seed)));

@@ -13,8 +13,8 @@ namespace vexa {
 
 enum class HotOfferType { None, Starter, League, Seasonal };
 
-// The button on the race page behind which a bundle is on offer for two hours. Each player is offered each bundle once:
-// one at a time, and the next one on another day at the earliest.
+// The button on the race page behind which a bundle is on offer for two hours. Only one bundle is on offer at a time,
+// and a player is offered each bundle only once. After an offer, the next one starts on another day at the earliest.
 class HotOfferController : public Component {
 public:
     static constexpr int OfferLasts = 7200;  // seconds
@@ -26,13 +26,14 @@ public:
 
     static HotOfferController* Instance();
 
-    // Called when the race page opens. Shows the offer that still runs. If there is none, starts one that is due.
+    // Called when the race page opens. Shows the button while an offer runs. If none runs, starts the one that is due.
     void Initialize();
-    // Called when the menu first opens after the game's start. Shows an offer that the player hasn't seen yet; true
-    // when there is one.
+    // Called when the menu first opens after the game's start. If an offer runs that the player hasn't looked at yet,
+    // opens its popup and returns true.
     bool CheckForQueuedOffer();
     void OnOfferButtonClick();
-    void ExpireActiveOffer();  // for when the player has bought the offer's bundle
+    // Ends the offer early, because the player has bought its bundle.
+    void ExpireActiveOffer();
 
     HotOfferType ActiveType() const { return _type; }
 
@@ -46,9 +47,9 @@ public:
     }
 
 private:
-    // The offer that was started and still runs. One whose time is up is ended here.
+    // The offer that was started and still runs; None when there is none. Ends an offer whose time is up.
     HotOfferType RunningOffer();
-    // The offer that could start now.
+    // The offer that could start now; None when there is none.
     static HotOfferType DueOffer();
     void StartOffer(HotOfferType type);
     void EndOffer(HotOfferType type);

@@ -63,8 +63,8 @@ void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
     inspBottomText->Value = Localization::Translate("General/Terms/League");
 }
 
-// Shows where the next race is driven, if that is wanted and known. The place says more than the league's badge, so it
-// replaces the badge and its words.
+// Shows the panel that tells where the next race is driven. Hides the panel when it isn't wanted, or when the next race
+// isn't known. The place says more than the league's badge, so it replaces the badge and its words.
 void TransitionManager::ShowPlace(bool isWanted) {
     if (!Place) return;
     const bool isKnown = isWanted && Ask<Career>().FillPlace(*Place);
@@ -96,11 +96,11 @@ void TransitionManager::ShowProductOrTip() {
 
 void TransitionManager::Initialize(SceneTransitions transition, const std::string& leagueId) {
     ShowProductOrTip();
-    // The league is shown on the way to a race, and also between the races of a cup.
-    const bool wantsLeague = transition == SceneTransitions::ToRace ||
+    // In an unfinished cup, the menu is only a stop on the way to the next race.
+    const bool leadsToRace = transition == SceneTransitions::ToRace ||
                              (transition == SceneTransitions::ToMenu && Ask<Career>().IsCupUnfinished());
     std::optional<LeagueCurtain> league;
-    if (wantsLeague && !leagueId.empty()) league = Ask<Career>().FindLeague(leagueId);
+    if (leadsToRace && !leagueId.empty()) league = Ask<Career>().FindLeague(leagueId);
 
     switch (transition) {
         case SceneTransitions::ToMultiplayer:
@@ -122,7 +122,7 @@ void TransitionManager::Initialize(SceneTransitions transition, const std::strin
             else
                 SetDefaultTransitionGraphics();
     }
-    ShowPlace(wantsLeague);
+    ShowPlace(leadsToRace);
 }
 
 void TransitionManager::CloseScene(std::function<void()> animationFinish, bool initLoadDone) {
@@ -131,10 +131,10 @@ void TransitionManager::CloseScene(std::function<void()> animationFinish, bool i
     _onAnimationFinish = std::move(animationFinish);
     const auto drawCurtain = [this] { PlayTransitionAnimation(TRANSITION_EXPAND); };
     if (!initLoadDone) {
-        // The initialisation screen covers all already.
+        // While the game starts, the initialisation screen already covers all.
         if (_onAnimationFinish) _onAnimationFinish();
     } else if (inspInitializationScreen->ActiveSelf()) {
-        HideInitScreen(drawCurtain);
+        HideInitScreen(drawCurtain);  // the curtain takes over from the initialisation screen
     } else {
         drawCurtain();
     }
@@ -167,17 +167,17 @@ void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
         .OnComplete([this, onFadeFinish = std::move(onFadeFinish)] {
             ShowLoadingMask(false);
             inspInitializationScreen->SetActive(false);
-            if (onFadeFinish)
-                onFadeFinish();
-            else if (_onAnimationFinish)
-                _onAnimationFinish();
+            const std::function<void()>& whenHidden = onFadeFinish ? onFadeFinish : _onAnimationFinish;
+            if (whenHidden) whenHidden();
         });
 }
 
 void TransitionManager::SetProgressBarFill(float fill) { inspInitLoadingBar->SetProgressionInstant(fill); }
 
+// `Mask` lies over the scene, and takes the touches that were meant for it.
 void TransitionManager::ToggleInteractionLock(bool toggle) { Mask->TouchTarget = toggle; }
 
+// The loading mask takes no touches. It only says on the curtain that something is loading.
 void TransitionManager::ShowLoadingMask(bool on) { inspLoadingMask->SetActive(on); }
 
 void TransitionManager::PlayTransitionAnimation(std::string_view key) {
@@ -186,8 +186,8 @@ void TransitionManager::PlayTransitionAnimation(std::string_view key) {
 }
 
 void TransitionManager::OnTransitionExpandFinished() {
-    // CloseScene has already locked the scene. But if the previous curtain was still opening at that moment, then
-    // OnTransitionClosedFinished has unlocked the scene again in the meantime.
+    // CloseScene has already locked the scene. But it may have been called by the callback in
+    // OnTransitionClosedFinished, which unlocks the scene after that callback.
     ToggleInteractionLock(true);
     constexpr float SeenFor = 0.5f;  // seconds: else the curtain would flash by when a scene loads at once
     After(SeenFor, [this] {

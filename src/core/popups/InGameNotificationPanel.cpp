@@ -13,6 +13,8 @@
 #include "engine/ui/motion/Tween.h"
 #include "engine/ui/text/Text.h"
 
+// There are two kinds of messages: answers to what the player has just done, and news, which he hasn't asked for. News
+// wait until he isn't busy.
 namespace vexa {
 
 static RegisterComponent<InGameNotificationPanel> registered("InGameNotificationPanel");
@@ -47,8 +49,9 @@ static bool IsPlayerBusy() {
 
 Routine InGameNotificationPanel::TellNews(std::string message, std::function<bool()> isPageOpen) {
     // Waits a little first: a page that has just opened may still ask something.
-    do co_await RealSeconds(0.7f);
-    while (Time::UnscaledNow() < _readUntil || IsPlayerBusy() || !isPageOpen());
+    do {
+        co_await RealSeconds(0.7f);
+    } while (Time::UnscaledNow() < _readUntil || IsPlayerBusy() || !isPageOpen());
     inspNotificationDisplay->Value = message;
     constexpr bool isNews = true;
     SlideIn(NewsSeconds, isNews);
@@ -84,9 +87,12 @@ void InGameNotificationPanel::SlideIn(int panelCloseTime, bool isNews) {
     // A message at the top takes the place of MakesWay, which is hidden meanwhile. News at the bottom leave it visible.
     if (MakesWay) MakesWay->Alpha = isAtBottom ? 1 : 0;
     const Vector2 bottom{0, canvas ? NewsBottom + rect.Height() / 2 - canvas->UnitSize().Y : 0};
-    const Vector2 before = std::exchange(_place, isAtBottom ? bottom : PlaceOnPage());
-    const bool slidesIn = group.Alpha <= 0 || _place != before;  // otherwise only its text changes
-    if (slidesIn) rect.Position = _place + Vector2{0, SlideWay};
+    const Vector2 placeBefore = _place;
+    _place = isAtBottom ? bottom : PlaceOnPage();
+    // A new message begins a little above its place, and slides down. If an earlier message is still seen in the same
+    // place, the panel doesn't jump: only its text changes.
+    const bool isSeenThere = group.Alpha > 0 && _place == placeBefore;
+    if (!isSeenThere) rect.Position = _place + Vector2{0, SlideWay};
     MoveY(rect, _place.Y, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;
     _readUntil = Time::UnscaledNow() + SlideSeconds + seconds;

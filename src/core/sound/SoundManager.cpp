@@ -10,8 +10,9 @@
 #include "engine/sound/Mixer.h"
 
 // An Audio is one sound that plays or fades out. Each has an id, under which it lies in one of four tables: music of
-// the menu, music of races, effects, and sounds of the interface. What is heard comes from an AudioSource. The menu's
-// music has one that stays, and so has that of races. Any other sound gets its own, which is removed at its end.
+// the menu, music of races, effects, and sounds of the interface. What is heard comes from an AudioSource. There are
+// two lasting sources for music: one plays all music of the menu, the other all music of races. Any other sound gets a
+// source of its own, which is removed when the sound ends.
 namespace vexa {
 
 static RegisterComponent<SoundManager> registered("SoundManager");
@@ -45,13 +46,14 @@ Audio* FindIn(const Table& table, std::string_view clip) {
     return nullptr;
 }
 
-// Passed as `fadeOutSeconds`, this lets each Audio keep the fade-out time that it already has.
-constexpr float AsAudioSays = -1;
-
+// Fades the sound out within `fadeOutSeconds`. If this isn't more than 0, the Audio's own time counts.
 void StopWithin(Audio& audio, float fadeOutSeconds) {
     if (fadeOutSeconds > 0) audio.fadeOutSeconds = fadeOutSeconds;
     audio.Stop();
 }
+
+// A value for `fadeOutSeconds`: each Audio fades out within its own time.
+constexpr float AsAudioSays = -1;
 
 void StopAllIn(Table& table, float fadeOutSeconds) {
     for (const auto& [id, audio] : table) StopWithin(*audio, fadeOutSeconds);
@@ -69,7 +71,8 @@ void Release(Audio& audio) {
     AudioSource* source = audio.audioSource;
     if (!source) return;
     source->Stop();
-    if (audio.audioType != Audio::AudioType::Music) source->Owner().Remove(*source);
+    const bool isLastingSource = audio.audioType == Audio::AudioType::Music;
+    if (!isLastingSource) source->Owner().Remove(*source);
 }
 
 void ReleaseIf(Table& table, const auto& isToGo) {
@@ -106,8 +109,9 @@ Audio& AddAudio(Table& table, AudioSource& source, const AudioClip& clip, float 
     source.Clip = clip.Name;
     source.Loop = loop;
     source.Volume = 0;
-    // On the manager's own object, a sound is the same everywhere. On another one, it is heard from there.
-    source.SpatialBlend = &place == &manager->Owner() ? 0 : 1;
+    // A sound on the manager's own object is equally loud everywhere. A sound on any other object is heard from there.
+    const bool isSameEverywhere = &place == &manager->Owner();
+    source.SpatialBlend = isSameEverywhere ? 0 : 1;
     table[audio.audioID] = std::move(made);
     return audio;
 }
@@ -117,7 +121,7 @@ struct MusicSettings {
     bool Loops;
     bool Persists;  // goes on in the next scene
     float FadeInSeconds, FadeOutSeconds;
-    float FadeOutSecondsBefore;  // for the music that this piece replaces
+    float OldMusicFadeOutSeconds;  // for the music that this piece replaces
 };
 
 // `name` is only for the log. The music is heard from `place`, or everywhere when that is null.
@@ -129,7 +133,7 @@ int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::str
     }
     if (SoundManager::ignoreDuplicateMusic)
         if (const Audio* same = FindIn(table, clip->Name)) return same->audioID;
-    SoundManager::StopAllMusic(settings.FadeOutSecondsBefore);
+    SoundManager::StopAllMusic(settings.OldMusicFadeOutSeconds);
     // A piece that still fades out on this source goes at once: the end of its fade would stop the new piece.
     for (Table* music : MusicTables)
         ReleaseIf(*music, [source](const Audio& audio) { return audio.audioSource.Get() == source; });
@@ -147,7 +151,8 @@ int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::str
 
 // Plays an effect or a sound of the interface.
 int PlayEffect(Table& table, std::string_view name, float volume, bool loop, bool ignoresDuplicates, Object* place) {
-    // The manager is loaded here if it wasn't there yet. Its template also holds the sound bank, so this comes first.
+    // Instance loads the manager's template if no manager is there yet. The sound bank is a part of that template, so
+    // it is looked for only afterwards.
     Object& home = SoundManager::Instance().Owner();
     const SoundBank* bank = SoundBank::Instance();
     const AudioClip* clip = bank ? bank->GetAudioFromBank(name) : nullptr;
@@ -223,8 +228,9 @@ int SoundManager::PlayRaceMusic(float volume, bool loop, bool persist, float fad
     if (IsRaceMusicPlaying) return 0;  // this 0 isn't an id: it says that race music is already playing
     SoundManager& self = Instance();
     const SoundBank* bank = SoundBank::Instance();
+    constexpr std::string_view nameForLog = "of a race";  // PlayMusic's message then ends in "music of a race"
     return PlayMusic(raceMusicAudio, self.inspRaceMusicAudioSource,
-                     bank ? bank->GetRandomAudioFromRaceMusicBank() : nullptr, "of a race",
+                     bank ? bank->GetRandomAudioFromRaceMusicBank() : nullptr, nameForLog,
                      {volume, loop, persist, fadeInSeconds, fadeOutSeconds, currentMusicfadeOutSeconds},
                      sourceTransform);
 }
@@ -258,7 +264,7 @@ void SoundManager::StopBarFillLoop() {
     const auto filling = std::ranges::find_if(
         UISoundsAudio, [](const auto& entry) { return entry.second->clip() == BarFill && !entry.second->stopping; });
     if (filling != UISoundsAudio.end()) filling->second->Stop();
-    PlaySound(BarFillEnding);
+    PlaySound(BarFillEnding);  // even if nothing was found: the bar that calls this has certainly been filling
 }
 
 void SoundManager::StopAllBarFillLoop() {
@@ -284,7 +290,7 @@ void SoundManager::TurnVolume(bool up) {
     if (!MusicEnabled()) wanted = 0;
     for (Table* table : MusicTables) {
         for (const auto& [id, audio] : *table) {
-            audio->fadeOutSeconds = 0.5f;
+            audio->fadeOutSeconds = 0.5f;  // used if the music gets quieter; it gets louder within fadeInSeconds
             audio->SetVolume(wanted);
         }
     }
@@ -391,9 +397,14 @@ void SoundManager::OnFrame() {
 
 void SoundManager::OnSceneLoaded() {
     _sceneCount = World::Instance().SceneCount();
-    // Music that was never updated has only just been started: it belongs to the new scene.
-    for (Table* table : MusicTables)
-        ReleaseIf(*table, [](const Audio& audio) { return !audio.persist && audio.activated; });
+    for (Table* table : MusicTables) {
+        ReleaseIf(*table, [](const Audio& audio) {
+            // Music becomes `activated` in the first frame after its start. Music that isn't yet was started just now,
+            // for the new scene.
+            const bool isOfOldScene = audio.activated;
+            return isOfOldScene && !audio.persist;
+        });
+    }
     ReleaseAll(soundsAudio);
     ReleaseAll(UISoundsAudio);
 }

@@ -40,7 +40,7 @@ void GameController::OnStart() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     _host = settings.MatchmakingHost;
     _port = settings.RelayPort();
-    Ask<Relays>().Serve(_host, _port);
+    Ask<Relays>().Serve(_host, _port);  // if _host is this machine, and has no relay yet, starts one
     Connect(Lobby);
 }
 
@@ -71,23 +71,26 @@ void GameController::Leave() {
 }
 
 void GameController::OnJoinedRoom() {
+    // The player may have written a new name without pressing "Rename".
     if (NameInput->Value != relay::User::Me().PublicUsername) ChangeName();
     GameHelper& session = GameHelper::Session();
     // In a room that matchmaking has found, the race begins by itself. In any other room, the members must ask for it.
     if (!MatchmakingHelper::Search().IsMatchmaking()) session.UpdateClientData(MemberWords::WantsToRace, true);
     // In each room but the lobby, the scene for races opens at once. If the game has no such scene, the members stay
     // here and only see each other's names.
-    const std::string& race = LevelHelper::SelectedLevel;
-    if (session.GetRoom()->Name != Lobby && TemplateExists("scenes/" + race))
-        LevelHelper::Load(race, GameType::MULTIPLAYER);
+    const std::string& raceScene = LevelHelper::SelectedLevel;
+    if (session.GetRoom()->Name != Lobby && TemplateExists("scenes/" + raceScene))
+        LevelHelper::Load(raceScene, GameType::MULTIPLAYER);
 }
 
 void GameController::OnFrame() {
     GameHelper& session = GameHelper::Session();
-    if (session.netClient->IsConnected()) _untilRoomList -= Time::Delta();
-    if (session.netClient->IsConnected() && _untilRoomList <= 0) {
-        session.netClient->RequestRoomData();
-        _untilRoomList = SecondsBetweenLists;
+    if (session.netClient->IsConnected()) {
+        _untilRoomList -= Time::Delta();
+        if (_untilRoomList <= 0) {
+            session.netClient->RequestRoomData();  // the answer lists all open rooms: see OnDataReceived
+            _untilRoomList = SecondsBetweenLists;
+        }
     }
     const auto room = session.GetRoom();
     std::string names;

@@ -13,14 +13,15 @@ class Object;
 class Collider;
 struct Contact;
 
-// A piece of behaviour on an object. A component overrides the calls that it wants, as public members, and gets only
-// those. Components get a call in the order in which they were made.
+// A piece of behaviour on an object. A component gets only those calls that its type overrides. The overrides must be
+// public, because Object::Add looks for them. Each call reaches the components in the order in which they were made.
 //
-// A type that templates name lists its fields in `Describe` and registers beside its code:
+// To be used in templates, a type lists its fields in `Describe`, and is registered beside its code:
 // `static RegisterComponent<DriftScore> registered("DriftScore");`
 class Component : public Entity {
 public:
-    // As soon as the component is on its object (from a template: when the template's whole tree is built).
+    // Called as soon as the component is on its object. A component from a template has to wait until the template's
+    // whole tree is built.
     virtual void OnCreated() {}
     // Each time the component becomes active; the first time right after OnCreated, if it is active then.
     virtual void OnEnabled() {}
@@ -47,14 +48,14 @@ public:
     // Enabled, on an object that is active together with all its parents.
     bool IsActive() const;
 
-    // The object's name: what log lines call this component.
+    // The name of its object. In the log, it stands for the component.
     const std::string& Name() const;
 
     // Runs the routine's first part at once. The routine ends for good when the object is deactivated or destroyed.
     RoutineHandle Start(Routine routine);
     void Stop(RoutineHandle routine);
     void StopAllRoutines();
-    // Calls back after so many seconds of game time.
+    // Runs `call` when `seconds` of game time have passed.
     RoutineHandle After(float seconds, std::function<void()> call);
 
     static void Describe(auto&) {}

@@ -22,13 +22,13 @@ public:
     struct Settings {
         float Climb = 0.75f;  // metres above or below the ground at which an agent still stands on it
         float Slope = 45;     // the steepest ground, in degrees
-        float Clearance = 0;  // metres between a way's corners and the rim, so that agents may cut the corners
+        float Clearance = 0;  // metres; a way turns this far from the rim, so that agents may cut its corners
     };
 
-    // A finished map as a template keeps it.
+    // A finished mesh as a template keeps it.
     struct Baked {
         std::vector<Vector3> Points;
-        std::vector<int> Corners;  // three points for each triangle
+        std::vector<int> Corners;  // indices in Points, three for each triangle
 
         static void Describe(auto& type) {
             type.Field("Points", &Baked::Points);
@@ -40,16 +40,17 @@ public:
     static std::shared_ptr<NavMesh> Build(const std::vector<Source>& sources, const Bounds& bounds,
                                           const Settings& settings);
 
-    // Leaves out the triangles that name a point which isn't there.
+    // Leaves out a triangle when one of its corners names a point that doesn't exist.
     static std::shared_ptr<NavMesh> Load(const Baked& baked, const Settings& settings);
     Baked Bake() const;
 
     bool IsEmpty() const { return _triangles.empty(); }
-    // The triangle below that point; -1 when there is none. `guess` is the triangle around which to look first.
+    // The triangle below `point`; -1 when there is none. `guess` is the triangle around which to look first.
     int Find(Vector3 point, int guess = -1) const;
     // Like Find, but looks only at `triangle` and the triangles around it.
     int FindNear(Vector3 point, int triangle) const;
-    // The place on the rim that lies nearest to a point outside, and its triangle; -1 on an empty map.
+    // For a point outside the mesh: returns the place on the rim that lies nearest to `point`, and sets `triangle` to
+    // the triangle at that place. When the mesh is empty, sets `triangle` to -1.
     Vector3 Nearest(Vector3 point, int& triangle) const;
     // The cheapest way from triangle to triangle, by their centres.
     struct Chain {
@@ -62,7 +63,7 @@ public:
     // `end` has changed.
     bool FirstCorner(int start, Vector3 from, int end, Vector3 target, Chain& chain, Vector3& corner) const;
 
-    // Adds a mesh for agents to walk on. One that was added twice counts once.
+    // Adds a mesh for agents to walk on. A mesh that is added twice is listed only once.
     static void Add(std::shared_ptr<const NavMesh> mesh);
     static void Remove(const std::shared_ptr<const NavMesh>& mesh);
     static const std::vector<std::shared_ptr<const NavMesh>>& All();
@@ -86,7 +87,8 @@ private:
     Settings _settings;
 };
 
-// Finds the way to its destination on a NavMesh. Other code moves the object, and asks here where it wants to go.
+// Finds the way to its destination on a NavMesh. The agent doesn't move its object. Other code does that, and asks
+// DesiredVelocity where the agent wants to go.
 class NavAgent : public Component {
 public:
     float Speed = 3.5f;  // metres a second
@@ -103,17 +105,18 @@ public:
     static void Describe(auto& type) { type.Field("Speed", &NavAgent::Speed); }
 
 private:
-    // Looks again if the agent or its destination has moved since the last time.
+    // Looks for a way, unless neither the agent nor its destination has moved since the last time.
     void FindWay();
+    // Finds the way back onto the mesh, for an agent that has left it.
     void FindBack();
     // The destination's triangle on the mesh. It is looked for only after the destination or the mesh has changed.
     int EndTriangle();
 
     std::shared_ptr<const NavMesh> _mesh;  // the last mesh that the agent stood on
-    int _triangle = -1;                    // below the agent; -1 beside the mesh
-    int _nearest = -1;                     // like _triangle; but beside the mesh, the nearest one
+    int _triangle = -1;                    // the triangle below the agent; -1 while it is beside the mesh
+    int _nearest = -1;                     // the triangle below the agent, or else the one nearest to it
     Vector3 _from, _to;                    // the agent's place and its destination when it last looked for a way
-    Vector3 _velocity;                     // along that way
+    Vector3 _velocity;                     // what DesiredVelocity returns
     int _end = -1;                         // the triangle of _to, on _endMesh
     const NavMesh* _endMesh = nullptr;
     NavMesh::Chain _chain;  // on _mesh

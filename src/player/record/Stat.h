@@ -41,7 +41,7 @@ private:
     std::vector<Ref<GameEventListener>> _listeners;
 };
 
-// A sum.
+// Keeps the sum of all updates.
 struct CumulativeStat : Stat {
     using Stat::Stat;
     void UpdateStat(Stat& update) override;
@@ -142,14 +142,14 @@ struct LeagueStat : DrivingStat {
 
     int TrophiesEarned = 0;
     int MedalsEarned = 0;
-    // A league's medals bring cards, several times a day.
-    int CardDropsEarned = 0;     // how often the player has taken such cards
-    int AllCardDropsEarned = 0;  // days on which he has taken all of them
+    // Several times a day, the player can take cards for the medals that he has earned in the league.
+    int CardDropsEarned = 0;     // how often he has taken cards
+    int AllCardDropsEarned = 0;  // on how many days he has taken all cards that the day had for him
 
     int PartsUpgraded = 0;
     int CarsUpgraded = 0;
 
-    // Never counted: only kept in stored records.
+    // The game doesn't count these two. They are here because stored records have them.
     int ChestDropsEarned = 0;
     int CareerRankEarned = 0;
 
@@ -177,8 +177,8 @@ struct LeagueStat : DrivingStat {
     }
 };
 
-// Once RegisterListeners was called, ResponseAction is called whenever one of the statistics in `Stats` changes. In
-// spite of its name, the listener doesn't hear of a GameEvent, which is sent by an EventManager.
+// Calls ResponseAction whenever one of the statistics in `Stats` changes. It begins to listen with RegisterListeners.
+// In spite of its name, the listener doesn't hear of a GameEvent, which is sent by an EventManager.
 class GameEventListener : public Component {
 public:
     std::vector<Stat*> Stats;
@@ -186,9 +186,10 @@ public:
 
     void RegisterListeners();
     void UnRegisterListeners();
-    // Both call ResponseAction.
-    void OnEventRaised(const Stat& update, const Stat& total) { Response(update, total); }
+    // Called by a statistic that has changed.
     void Response(const Stat& update, const Stat& total) { ResponseAction(update, total); }
+    // Another name for Response, which nothing uses yet.
+    void OnEventRaised(const Stat& update, const Stat& total) { Response(update, total); }
 };
 
 }  // namespace vexa

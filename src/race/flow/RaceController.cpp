@@ -81,7 +81,8 @@ void RaceController::ChooseStates() {
 }
 
 void RaceController::SetPostEffects() {
-    // While the player hasn't chosen his graphics, effects go off by themselves when his machine doesn't keep pace.
+    // While the player hasn't chosen his graphics, effects go off by themselves when his machine doesn't keep pace:
+    // PostEffects sets AreWanted to false then. As soon as he has chosen, only his choice counts.
     const bool wasChosen = Settings::HIGHQUALITYGRAPHICS.WasChosen();
     PostEffects::IsAutomatic = !wasChosen;
     if (wasChosen) PostEffects::AreWanted = true;
@@ -117,7 +118,8 @@ void RaceController::CountRaceAsStarted() const {
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     if (type == RaceType::VexaEvent) {
         stats.Count(StatIds::DAILY_RACE_EVENT_RACES_STARTED);
-        EventTickets::Use();  // it was paid in the menu, which gives it back only if the race never begins
+        // The player has paid with a ticket in the menu. From now on, the menu won't give it back.
+        EventTickets::Use();
     }
     if (type != RaceType::Championship) return;
     LeagueStat league(CupManager::Instance().ActiveLeague->StatId);
@@ -141,7 +143,7 @@ void RaceController::StartCountdown() {
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
         if (panel->IsLocal) panel->MoveArrow();  // the arrow above the player's car comes down to it
-    // Fades the grid's sound out within two seconds. Stop lets it finish that, and then ends it.
+    // The grid's sound fades out within two seconds. Without StopGridSound, it would then go on silently.
     SoundManager::SetClipVolume("GAME_race_start_loop");
     StopGridSound();
 }
@@ -156,13 +158,14 @@ void RaceController::SetInfoPanels() {
 }
 
 void RaceController::StartRace() {
-    const auto then = [this](void (RaceController::*step)()) {
-        return [run = IfAlive(step)](const std::shared_ptr<RaceObject>&) { run(); };
+    // StateRace passes the race to its callbacks. The functions of this class don't need it, so it is left out here.
+    const auto callbackFor = [this](void (RaceController::*step)()) {
+        return [callStep = IfAlive(step)](const std::shared_ptr<RaceObject>&) { callStep(); };
     };
-    StateRace->InitializeState(ActiveRaceObject, then(&RaceController::AfterRace), then(&RaceController::ToMainMenu),
-                               then(&RaceController::RestartRace));
+    StateRace->InitializeState(ActiveRaceObject, callbackFor(&RaceController::AfterRace),
+                               callbackFor(&RaceController::ToMainMenu), callbackFor(&RaceController::RestartRace));
     SetActiveState(StateRace);
-    // A player who looked away during the lights finds the race waiting.
+    // If the player has left the game's window during the lights, the race is paused at once.
     if (!_isWatched) StateRace->OnFocused(false);
 }
 
@@ -192,9 +195,9 @@ void RaceController::ToMainMenu() {
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool canBringBreak = type != RaceType::VexaEvent && type != RaceType::TrackTest;
-    // When the last race of a cup is over, ActiveCupData is already the next cup, which has a single race. A new
-    // player's first cup has several races, so there this is also true before its last race. That does no harm:
-    // CommercialBreakCheck allows no break before the player has finished his lessons.
+    // When the last race of a cup is over, ActiveCupData is already the next cup, which has a single race. One race
+    // also remains when a new player still has to drive the last race of his first cup. That does no harm:
+    // CommercialBreakCheck allows no break before he has finished his lessons.
     const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();
@@ -211,7 +214,7 @@ void RaceController::SwitchToMenuScene(SceneTransitions transition) {
 }
 
 void RaceController::Reinitialize() {
-    const std::string noLeague;  // so the curtain wears no league's colours
+    const std::string noLeague;  // the curtain then shows its default colours
     MainController->SwitchToRaceScene(noLeague);
 }
 

@@ -33,8 +33,8 @@ public:
     std::vector<Ref<Object>> inspHidableUIElements;
     Ref<vexa::RaceTimer> RaceTimer;  // the clock, which StopwatchContainer shows
     float LapsUsedTime = 0;          // seconds of the player's finished laps
-    bool StateRaceRuntimeDataIsSet = false;
     static inline StateRaceRuntimeData stateRaceRuntimeData;
+    bool StateRaceRuntimeDataIsSet = false;  // InitializeState has filled stateRaceRuntimeData for this race
 
     void InitializeState(std::shared_ptr<RaceObject> race, RaceCallback onRaceFinished, RaceCallback onRaceCancelled,
                          RaceCallback onRaceRestart);
@@ -44,7 +44,7 @@ public:
     // Ends the player's race at once; for tests and cheats.
     void QuickFinish();
     void OnPauseButtonPressed();
-    // Called when an online race is over: ends it for a player who hasn't finished.
+    // Called when an online race is over. If the player hasn't reached the finish, his race ends here.
     void EndForPlayer();
 
     virtual void InitializeLapTimesTracking();
@@ -53,18 +53,18 @@ public:
     virtual void PlayerFinishedLap(PlayerLapTimes& lapTimes);
     void TellWhyPutBack(const CarBaseData& car, KillReason reason);
     void PlayerFinishedRace();
-    // Ends the race. This is a routine so that it can wait at the finish, but so far it doesn't wait.
+    // Ends the race and leads on to the results. It is a routine, but so far it has nothing to wait for.
     Routine FinishRaceRoutine();
 
     void UpdatePositionsInUI();
 
     void OnCreated() override;
     void OnStateActivated() override;
-    void UpdateState() override;
+    void UpdateState() override;  // brings clock and places up to date; not while the pause menu is open
     void OnBackPressed() override { OnPauseButtonPressed(); }
     using StateBase::EndState;
     void EndState() override;
-    void OnFrame() override;
+    void OnFrame() override;  // measures how long the race takes, for analytics
     void OnPaused(bool paused) override;
     void OnFocused(bool focused) override;
 

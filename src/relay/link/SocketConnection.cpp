@@ -80,13 +80,13 @@ void SocketConnection::HandleEvents() {
 }
 
 bool SocketConnection::IsSilent() const {
-    const double askedAt = _askedAt;  // a copy: the sockets' thread may change _askedAt at any moment
-    return askedAt > 0 && RelayServerClientNetUtils::TimestampSeconds() - askedAt > LongestSilence;
+    const double sentAt = _pingSentAt;  // a copy: the sockets' thread may change _pingSentAt at any moment
+    return sentAt > 0 && RelayServerClientNetUtils::TimestampSeconds() - sentAt > LongestSilence;
 }
 
 void SocketConnection::EndOfFrame(float seconds) {
     if (PingData* ping = Ping()) ping->EndOfFrame(seconds);
-    if (_hasPingToSend && _askedAt == 0) _askedAt = RelayServerClientNetUtils::TimestampSeconds();
+    if (_hasPingToSend && _pingSentAt == 0) _pingSentAt = RelayServerClientNetUtils::TimestampSeconds();
     _hasPingToSend = false;
     if (!_toSend.empty()) SendData(std::exchange(_toSend, {}));
 }
@@ -112,7 +112,7 @@ bool SocketConnection::ReportDisconnected(DisconnectReason reason) {
 }
 
 void SocketConnection::Receive(std::string_view bytes) {
-    _askedAt = 0;  // whatever comes shows that the relay is there
+    _pingSentAt = 0;  // whatever comes shows that the relay is there, and counts as an answer
     _stream.Add(bytes);
     for (Message& message : Message::GetMultiplayerPackets(_stream)) {
         if (message.IsPing()) UpdatePing(message.Data);

@@ -15,7 +15,7 @@
 
 namespace vexa::relay {
 
-enum class Protocol { Tcp = 6, Udp = 17 };
+enum class Protocol { Tcp = 6, Udp = 17 };  // numbered as in the header of an IP packet
 const char* NameOf(Protocol protocol);
 
 enum class DisconnectReason { GRACEFUL, SERVER_CLOSED, CONNECTION_FAILED, ERROR, KICKED, RACE_ACTIVE };
@@ -73,14 +73,16 @@ public:
     // the messages of this frame become too long together.
     void Send(Message message);
     virtual void Disconnect() = 0;
-    virtual bool IsReady() const = 0;           // to send
-    virtual std::size_t QueueSize() const = 0;  // writes that wait
+    // True when the link can send.
+    virtual bool IsReady() const = 0;
+    // How many writes wait until an earlier one is finished.
+    virtual std::size_t QueueSize() const = 0;
 
     // Called by SocketHelper in each frame.
     void Update();                           // goes on connecting, and tells the listeners what has happened
     virtual void EndOfFrame(float seconds);  // sends the frame's messages; `seconds` is how long the frame took
-    // Tells the listeners what has happened. Update calls this in each frame. SocketHelper calls it directly only at
-    // its own end, when no more frame follows.
+    // Tells the listeners what has happened. Update calls this in each frame. SocketHelper also calls it when it is
+    // destroyed itself, because Update isn't called any more then.
     void HandleEvents();
 
 protected:
@@ -90,7 +92,7 @@ protected:
     // May be called on any thread.
     void ReportConnected();
     void ReportFailed();
-    // False when the link had ended before.
+    // Returns false, and reports nothing, when the link has already ended.
     bool ReportDisconnected(DisconnectReason reason);
     // Throws for bytes that no relay would send.
     void Receive(std::string_view bytes);
@@ -99,7 +101,7 @@ private:
     void GoOnConnecting();
     void UpdatePing(const std::string& answer);
 
-    std::string _host;  // a name, and its address once that is found
+    std::string _host;  // the relay's name; replaced by its address once that is found
     const int _port;
     const relay::Protocol _protocol;
 
@@ -112,7 +114,8 @@ private:
     std::string _toSend;
     bool _hasPingToSend = false;
 
-    std::atomic<double> _askedAt = 0;    // TimestampSeconds of the oldest ping without an answer; 0: none waits
+    // TimestampSeconds of the oldest ping that has no answer yet; 0 when all were answered.
+    std::atomic<double> _pingSentAt = 0;
     std::unique_ptr<PingData> _ping;     // made on the sockets' thread, at the first answer
     std::atomic<bool> _hasPing = false;  // from then on the game's thread may use _ping, too
     PacketStream _stream;                // what was received, and isn't a whole message yet

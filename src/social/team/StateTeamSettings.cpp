@@ -64,10 +64,12 @@ void StateTeamSettings::Refresh() {
 
 StateTeamSettings::Changes StateTeamSettings::FindChanges() const {
     const TeamData& team = *TeamMembership::Current();
+    // The team may have an emblem that this version of the game doesn't know. Then the form shows the first emblem, and
+    // GetTeamEmblem returns the first one, too. So the leader hasn't changed anything.
+    const std::string& emblemBefore = MasterCatalog::SpriteCatalog().GetTeamEmblem(team.TeamEmblem);
     return {.Name = Form->inspTeamNameInputField->Value != team.TeamName,
             .Description = Form->inspTeamDescField->Value != team.TeamDescription,
-            // For an emblem that the game doesn't know, the form shows the first one: that is no change.
-            .Emblem = Form->Emblem() != MasterCatalog::SpriteCatalog().GetTeamEmblem(team.TeamEmblem),
+            .Emblem = Form->Emblem() != emblemBefore,
             .Trophies = Form->RequiredTrophies() != team.TeamSetup.TrophyRequirement};
 }
 
@@ -89,13 +91,14 @@ void StateTeamSettings::OnUpdateButtonClick() {
     const Changes changes = FindChanges();
     if (!changes.Any()) return;
     const std::string name = changes.Name ? Form->CheckedName() : TeamMembership::Current()->TeamName;
-    if (name.empty()) return;
+    if (name.empty()) return;  // the new name can't be used, and CheckedName has told the player why
     const bool paid = changes.IsPaid();
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const int price = TeamUpdateFee::Price();
     if (paid && !wallet.CanAfford(Gval::CURRENCY_HARD, price)) {
         const int missing = price - wallet.GetCurrencyById(Gval::CURRENCY_HARD).Amount;
-        Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, {});
+        const std::function<void()> retry;  // none: once the player has gems, he presses the button again
+        Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, retry);
         return;
     }
     AskFirst(paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " + std::to_string(price) +
@@ -121,11 +124,12 @@ static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid, std
                 return TellTeamNews("Teams/Notices/Declined");
             }
             TeamUpdateFee::Take(changed);  // takes nothing when no fee was promised
-            if (const auto& held = TeamMembership::Current(); held && held->Id == changed._id) {
-                held->TeamName = changed.TeamName;
-                held->TeamDescription = changed.TeamDescription;
-                held->TeamEmblem = changed.TeamEmblem;
-                held->TeamSetup = changed.TeamSetup;
+            const auto& team = TeamMembership::Current();
+            if (team && team->Id == changed._id) {
+                team->TeamName = changed.TeamName;
+                team->TeamDescription = changed.TeamDescription;
+                team->TeamEmblem = changed.TeamEmblem;
+                team->TeamSetup = changed.TeamSetup;
             }
             TellTeamNews("Teams/Notices/Updated");
             if (view && TeamMembership::HasTeam()) view->FetchMyTeam();
@@ -133,12 +137,12 @@ static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid, std
         changed);
 }
 
-void StateTeamSettings::SendUpdate(const std::string& name, bool paid) {
+void StateTeamSettings::SendUpdate(const std::string& checkedName, bool paid) {
     const auto& team = TeamMembership::Current();
     if (!team) return;
     TeamDTO changed;
     changed._id = team->Id;
-    changed.TeamName = name;
+    changed.TeamName = checkedName;
     changed.TeamDescription = Form->inspTeamDescField->Value;
     changed.TeamEmblem = Form->Emblem();
     // The access level stays as it was.

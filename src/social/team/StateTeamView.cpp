@@ -49,8 +49,8 @@ void StateTeamView::OnStart() {
 
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
-    SwitchToTeamPage();            // tabs can be chosen only once a page is open
-    OnTabChosen(Tabs->Current());  // the tab that was open last
+    SwitchToTeamPage();            // opens a page: before that, OnTabChosen does nothing
+    OnTabChosen(Tabs->Current());  // goes on to the tab that was open last
     FetchMyTeam();
 }
 
@@ -60,7 +60,7 @@ void StateTeamView::EndState() {
 }
 
 void StateTeamView::OnTabChosen(const Toggle* tab) {
-    if (!tab || State != StateParented) return;
+    if (!tab || !HasOpenPage()) return;
     if (tab->Id == "Team") SwitchToTeamPage();
     if (tab->Id == "Board") GoToChildState<StateTeamBoard>();
     if (tab->Id == "Search") GoToChildState<StateTeamSearch>();
@@ -69,7 +69,7 @@ void StateTeamView::OnTabChosen(const Toggle* tab) {
 }
 
 void StateTeamView::SwitchTo(StateTeamViewBase& page) {
-    if (page.State == StateActive) return;
+    if (page.State == StateActive) return;  // it needn't be closed and opened again
     StateManager->EndChildStates({this});
     Open(page);
 }
@@ -106,16 +106,17 @@ void StateTeamView::FetchMyTeam() {
 }
 
 void StateTeamView::OnFetched(const TeamDTO& record) {
-    const std::string before = PlayerData::Self->TeamInfo.TeamId;
+    const std::string teamBefore = PlayerData::Self->TeamInfo.TeamId;
     const bool wasMember = TeamMembership::WasMember();
     TeamMembership::Renew(record);
-    // When a player was sent away while his game was closed, the login has already brought a record without a team. So
-    // `before` is empty, but he hasn't been told yet.
-    if (before.empty() && wasMember && !TeamMembership::HasTeam())
-        NotificationManager::ShowNews(Localization::Translate("Teams/Notices/Sent Away"));
-    if (PlayerData::Self->TeamInfo.TeamId != before) {
+    // A player can be sent away while his game is closed. Then the login has already brought a record without a team,
+    // so his team doesn't change here. But nobody has told him yet.
+    const bool wasSentAwayBefore = teamBefore.empty() && wasMember && !TeamMembership::HasTeam();
+    if (wasSentAwayBefore) NotificationManager::ShowNews(Localization::Translate("Teams/Notices/Sent Away"));
+    const bool hasChanged = PlayerData::Self->TeamInfo.TeamId != teamBefore;
+    if (hasChanged) {
         const bool isTeamGone = record._id.empty();
-        if (!before.empty()) TellTeamNews(isTeamGone ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
+        if (!teamBefore.empty()) TellTeamNews(isTeamGone ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
         return OnTeamChanged();
     }
     for (auto* page : ViewRoot->GetAllInChildren<StateTeamViewBase>(InactiveToo))
@@ -123,7 +124,7 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
 }
 
 void StateTeamView::OnTeamChanged() {
-    if (State == StateParented) GoToTeamTab();
+    if (HasOpenPage()) GoToTeamTab();
 }
 
 void StateTeamView::GoToTeamTab() {
@@ -138,8 +139,10 @@ void StateTeamView::LeaveTeam() {
         Localization::Translate("Teams/Kick/Leave") + "<br>" + Text::EscapeLine(PlayerData::Self->TeamInfo.TeamName);
     question.ConfirmationAction = [self = Ref<StateTeamView>(this), id = PlayerData::Self->TeamInfo.TeamId] {
         const PlayerProfile& me = PlayerData::Self->Profile;
+        // The call that sends members away also lets the player leave, when he names himself. The server refuses that
+        // only if he isn't a member any more. So whatever it answers, he has no team now.
         ServerAPI::TeamAPI::KickMember(
-            [self, id](const auto&) {  // the answer doesn't matter: he is refused only when he is no member any more
+            [self, id](const auto&) {
                 if (PlayerData::Self->TeamInfo.TeamId != id) return;
                 constexpr bool kicked = false;
                 TeamMembership::Leave(kicked);

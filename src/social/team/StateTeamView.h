@@ -49,6 +49,8 @@ public:
     }
 
 private:
+    // True while the player is on the team screen: one of its pages then always lies over it.
+    bool HasOpenPage() const { return State == StateParented; }
     // Opens the page of the tab "Team", without choosing the tab.
     void SwitchToTeamPage();
     void SwitchTo(StateTeamViewBase& page);  // closes all open pages, and opens `page`

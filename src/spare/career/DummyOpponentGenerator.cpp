@@ -48,12 +48,12 @@ static std::string Draw(const std::string_view (&from)[Count]) {
 
 std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponents(int amount) const {
     std::vector<std::shared_ptr<PlayerData>> opponents;
-    std::vector<std::string> names{_self->Profile.Name};
+    std::vector<std::string> takenNames{_self->Profile.Name};
     for (int i = 0; i < amount; ++i) {
         auto opponent = std::make_shared<PlayerData>();
         opponent->Profile.Id = NewGuid();
-        opponent->Profile.Name = GenerateRandomName(names);  // not a name that somebody has already
-        names.push_back(opponent->Profile.Name);
+        opponent->Profile.Name = GenerateRandomName(takenNames);
+        takenNames.push_back(opponent->Profile.Name);
         opponent->Profile.Avatar = GenerateRandomAvatar();
         opponent->Profile.CountryCode = GenerateCountryCode();
         opponent->PlayerBuilds.PlayerCharacter = _self->PlayerBuilds.PlayerCharacter;
@@ -81,12 +81,12 @@ RivalDTO DummyOpponentGenerator::GenerateDummyRivals(int amount) {
 }
 
 std::string DummyOpponentGenerator::GenerateRandomName(const std::vector<std::string>& excluded) const {
-    std::vector<std::string_view> names;
+    std::vector<std::string_view> freeNames;
     for (const std::string_view name : randomNames) {
         const bool isTaken = std::ranges::find(excluded, name) != excluded.end();
-        if (!isTaken) names.push_back(name);
+        if (!isTaken) freeNames.push_back(name);
     }
-    return names.empty() ? Draw(randomNames) : std::string(Random::Shared().Pick(names));
+    return freeNames.empty() ? Draw(randomNames) : std::string(Random::Shared().Pick(freeNames));
 }
 
 std::string DummyOpponentGenerator::GenerateRandomAvatar() const { return Draw(avatars); }

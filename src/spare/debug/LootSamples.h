@@ -25,7 +25,7 @@ public:
     RGMEntry CreateInstance() const override { return std::make_shared<Shaman>(Level, Probability); }
 };
 
-// Comes at most once in a draw, and grows more likely with each draw that it waits.
+// Drops at most once in each result of its table. It becomes more likely with each result, until it drops.
 class Boss : public Warrior {
 public:
     Boss(int level, double probability) : Warrior(level, probability) { IsUnique = true; }

@@ -19,7 +19,7 @@ constexpr std::span<const std::string_view> NamesOf(ThemeInfo) { return ThemeInf
 struct UnlockData {
     std::vector<BaseCar> NewCars;
     std::vector<ThemeInfo> NewThemes;
-    std::optional<int> NewQuality;  // a PartQuality of car parts; no popup shows it
+    std::optional<int> NewQuality;  // a PartQuality, as a number; the popup below doesn't show it
 };
 
 struct PopUpUnlockNotificationContent : PopupBaseContent {
@@ -43,7 +43,7 @@ public:
 class PopUpUnlockNotification : public PopupBase {
 public:
     Ref<Object> UnlockContentParent;
-    // The template of a row. It lies beside this file, and its path starts in content/.
+    // The template of a row: unlock-row.json, beside this file. The name of a template is its path from content/.
     std::string ItemTemplate = "../src/spare/services/unlock-row";
     std::string tempRewardIcon = "star";       // sprite of every row
     std::function<void()> ConfirmationAction;  // set by the code that shows the popup
@@ -59,7 +59,7 @@ public:
     }
 
 private:
-    void AddRow(const std::string& term);
+    void AddRow(const std::string& term);  // `term` is the name of the row's text
 };
 
 }  // namespace vexa

@@ -14,7 +14,8 @@ class ButtonTrackBlock;
 class StateAddTrackSegments;
 class StateTrackSegmentsSelected;
 
-// The road itself is edited: lengthened at its open end, or changed where a segment is touched.
+// The mode of the track editor in which the player works on the road itself. He lengthens it at its open end, or
+// touches a segment to change it.
 class StateTrackMode : public StateWithView {
 public:
     Ref<vexa::AddSegmentsControl> AddSegmentsControl;  // the handle at the open end

@@ -53,13 +53,16 @@ private:
     friend class InputReader;
     void Type(std::string_view text);
     void Press(Key key);
-    static constexpr bool Submits = true, OnlyEnds = false;
+    // Takes the keyboard from the field, and signals EndEdit. When `submits` is true, signals Submitted before that.
     void Leave(bool submits);
+    static constexpr bool Submits = true, OnlyEnds = false;  // the values for `submits`
     void ShowValue();
     std::string ShownText() const;  // what stands in Label: the value, or a dot for each character of a password
     void PlaceCaret();
-    // Chooses which part of a text that is too long for `area` is seen. Returns where the caret stands in it.
+    // Shows the text in Label. If the text is too long for `area`, shows the part around the caret. Returns the caret's
+    // X within `area`.
     float ShowTextAtCaret(const Rectangle& area);
+    // Where the next and the previous character begin. `at` and the result are numbers of bytes in Value.
     std::size_t Next(std::size_t at) const;
     std::size_t Previous(std::size_t at) const;
 
