@@ -151,6 +151,7 @@ void RivalsManager::AskServer() {
         std::erase_if(people, [&](const PlayerItemData& rival) { return !known.insert(rival.Name).second; });
         if (people.size() > Amount) people.resize(Amount);
         self->_group->People = std::move(people);
+        self->_group->Ahead = self->WhoIsAhead();
         self->Save();
         self->Events().QueueEvent(RivalsUpdateEvent());
     });
