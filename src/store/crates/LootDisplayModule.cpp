@@ -116,16 +116,19 @@ void LootDisplayModule::CreateCards(const Loot& loot) {
     _vipCard->SetVipLock(true);
 }
 
-static CardStatus StatusOf(const CardGain& gain) { return gain.IsNew ? CardStatus::New : CardStatus::Gained; }
-
 UICardFlippable* LootDisplayModule::CreateCard(const std::shared_ptr<InventoryCardData>& stack) {
     const CardAssetData* asset = stack->BaseData();
     UICardFlippable* card = asset ? AddCard(inspUICardFlippable, asset->RarityId()) : nullptr;
     if (!card) return nullptr;
-    const CardGain gain = GainOf(*stack);
-    card->Card->OnCreation(stack, StatusOf(gain));
-    if (gain.UnlocksCar) card->OnTurned = [this, id = stack->Id] { return OpenShowcase(id); };
+    FillCard(*card, stack);
     return card;
+}
+
+void LootDisplayModule::FillCard(UICardFlippable& card, const std::shared_ptr<InventoryCardData>& stack) {
+    const CardGain gain = GainOf(*stack);
+    card.Card->OnCreation(stack, gain.IsNew ? CardStatus::New : CardStatus::Gained);
+    card.OnTurned = {};
+    if (gain.UnlocksCar) card.OnTurned = [this, id = stack->Id] { return OpenShowcase(id); };
 }
 
 UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, RarityId rarity) {
@@ -151,8 +154,7 @@ void LootDisplayModule::OnFrame() {
     const auto stack = std::exchange(_vipStack, {});
     GiveVipCard(stack);
     if (!_vipCard) return;
-    const CardGain gain = GainOf(*stack);  // known only now that the stack is in the inventory
-    _vipCard->Card->OnCreation(stack, StatusOf(gain));
+    FillCard(*_vipCard, stack);  // once more: only a stack in the inventory tells whether it is new or unlocks a car
     _vipCard->SetVipLock(false);
     _vipCard->Flip();
 }

@@ -79,6 +79,7 @@ private:
 
     void CreateCards(const Loot& loot);
     UICardFlippable* CreateCard(const std::shared_ptr<InventoryCardData>& stack);
+    void FillCard(UICardFlippable& card, const std::shared_ptr<InventoryCardData>& stack);
     UICardFlippable* AddCard(const std::string& templateName, RarityId rarity);
 
     // Cards from a crate lie face down until the player turns them. Without a crate, all cards lie face up at once.
