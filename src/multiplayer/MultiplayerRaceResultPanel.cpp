@@ -88,7 +88,7 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
         _race->Results.Settlement->IsAlone() ? "Race/Online/Alone" : "Menu/Race End Screen/Race Results Title");
     inspResultsLeaderboard->Initialize(Results, atOnce);
     // The player has two seconds to look at the result, and then some time to see what everybody gains. A tap ends
-    // either wait at once.
+    // either wait at once, and then HurryIfAsked also ends the animations that still run.
     _wantsToGoOn = false;  // only taps from now on count
     co_await Watch(2);
     HurryIfAsked();

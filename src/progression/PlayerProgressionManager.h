@@ -68,7 +68,7 @@ public:
                                  std::optional<int> newRank, bool triggerImmediate);
     void QueueProgressUpdate(ProgressionUpdatedEvent update) { _pending.push_back(std::move(update)); }
     void TriggerPendingProgressionUpdates();
-    // Gets the same updates as Events(). Its listeners stay from scene to scene, while those of Events() are removed.
+    // Sends the same updates as Events(). Its listeners stay from scene to scene, while those of Events() are removed.
     static inline Signal<const ProgressionUpdatedEvent&> OnUpdated;
 
 private:

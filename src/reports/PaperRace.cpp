@@ -70,8 +70,8 @@ int GuessPlace(const Hands& hands) {
         // The first rival fights with the player, but not in races of one lap.
         const bool isDuel = i == 0 && race.BaseData.LapCount > 1;
         const float luck = (isDuel ? DuelsLuck : RivalsLuck) * Luck();  // by how much luck makes the player quicker
-        const bool isBeaten = (isDuel ? BehindInDuel(behind) : behind) > luck;
-        if (isBeaten) ++place;
+        const bool isRivalAhead = (isDuel ? BehindInDuel(behind) : behind) > luck;
+        if (isRivalAhead) ++place;
     }
     return place;
 }

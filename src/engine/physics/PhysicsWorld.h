@@ -129,7 +129,7 @@ struct PhysicsWorld {
     static std::pair<const std::vector<Vector3>&, const std::vector<int>&> TrianglesOf(const Collider& collider) {
         return {collider._state->Points, collider._state->Indices};
     }
-    // Whether a body may touch the mesh in this step.
+    // Whether a body may touch the mesh in this step. The first question in a step fills the body's list `Near`.
     bool IsNear(BodyState& body, const Collider& mesh) const;
     static const BodyState& StateOf(const Body& body) { return *body._state; }
     static BodyState& StateOf(Body& body) { return *body._state; }

@@ -9,8 +9,8 @@ namespace vexa {
 class SpriteAnimation : public Component {
 public:
     std::vector<std::shared_ptr<Texture>> Sprites;  // set by the code that adds this component
-    bool Loop = false;                              // otherwise nothing shows after the last picture
-    float UpdateRate = 0.1f;                        // seconds for each picture
+    bool Loop = false;        // begins anew after the last picture; when false, nothing shows then
+    float UpdateRate = 0.1f;  // seconds for each picture
     bool Playing = false;
 
     void OnStart() override { StartPlayingAnimtion(); }

@@ -7,15 +7,14 @@ namespace vexa::Testing {
 void Boss::OnResultHit() {
     Warrior::OnResultHit();
     Log("Boss has spawned");
-    // This is called for the boss in the table. The boss itself stays there, and only a copy of him drops. Now his
-    // chance begins to grow anew.
+    // The boss in the table becomes more likely with each result. Now that a copy of him drops, his chance starts
+    // anew.
     Probability = 1;
 }
 
 void Boss::OnPostResult(const RGMResults& results) {
     Warrior::OnPostResult(results);
-    // This is called for the copy that dropped. The copy was made before OnResultHit, so it still has the chance
-    // that had grown.
+    // This is called for the copy that dropped. The copy was made before OnResultHit, so it still has the high chance.
     Probability = 1;
 }
 

@@ -43,10 +43,14 @@ void Drv_KeyboardInputs::OnFixedStep() {
         steerInput = std::max(-1.0f, std::min(steerInput, 0.0f) - ramp);
     else
         steerInput = 0;
-    const bool touching = Time::Now() - LastTouch < 0.1;
-    if (touching) boostInput = std::max(boostInput, TouchedBoost);  // steered by keys, boosted by a finger
-    // While a finger drives, keys that nobody holds say nothing.
-    if (steerInput != 0 || boostInput > Drv_CarInputControls::BoostReleased || !touching) UpdateLocal(*car);
+
+    // The player may steer by keys and boost with a finger.
+    const bool isTouched = Time::Now() - LastTouch < 0.1;
+    if (isTouched) boostInput = std::max(boostInput, TouchedBoost);
+    // The car obeys the finger on the driving buttons, unless a key steers or the player wants to boost.
+    const bool hasInput = steerInput != 0 || boostInput > Drv_CarInputControls::BoostReleased;
+    if (isTouched && !hasInput) return;
+    UpdateLocal(*car);
 }
 
 }  // namespace vexa
