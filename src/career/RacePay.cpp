@@ -45,6 +45,12 @@ struct OwedRace {
         const bool isPaid = paid && static_cast<std::int64_t>(paid->Value) == Ended;
         return Ended > 0 && !isPaid;
     }
+    // Writes into the player's record that this race is paid.
+    void MarkAsPaid() const {
+        PlayerProgression& progression = PlayerData::Self->Progression;
+        progression.RemoveModifier(LastPaidRace);
+        progression.AddModifier(LastPaidRace, static_cast<double>(Ended));
+    }
 };
 
 // Counts the first three races of a new player.
@@ -89,14 +95,9 @@ void RacePay::Owe() const {
 }
 
 void RacePay::PayOnline() const {
-    // If Owe has noted this race on the device, the player's record now says that the race is paid. That is saved
-    // together with the pay. So the race is paid only once, even if the game is killed before PayOwed has deleted the
-    // note.
-    if (const OwedRace owed = OwedRace::Read(); owed.IsOpen()) {
-        PlayerProgression& progression = PlayerData::Self->Progression;
-        progression.RemoveModifier(LastPaidRace);
-        progression.AddModifier(LastPaidRace, static_cast<double>(owed.Ended));
-    }
+    // The mark is saved together with the pay. So the race is paid only once, even if the game is killed before PayOwed
+    // has deleted the note on the device.
+    if (const OwedRace owed = OwedRace::Read(); owed.IsOpen()) owed.MarkAsPaid();
     Pay();
     CupManager::Instance().PayOnlineRace(Place, HasWon(), Trophies);
 }

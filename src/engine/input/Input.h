@@ -28,7 +28,7 @@ struct Touch {
 struct InputEvent {
     enum class Kind : std::uint8_t { Down, Move, Up, Cancel, Wheel, KeyDown, KeyUp, Text };
     Kind What = Kind::Down;
-    int Finger = 0;    // 0: the first finger or the left mouse button; -1: the right mouse button
+    int Finger = 0;    // 0: the left mouse button; -1: the right one; from 1 on: the fingers on the screen
     Vector2 Position;  // pixels from the lower left; for Wheel, the steps by which the wheel was turned
     engine::Key Key = engine::Key::None;
     std::string Text = {};  // UTF-8

@@ -15,8 +15,8 @@ static constexpr float LevelHeight = 0.1f;  // metres above the ground that stil
 // any place outside the area:
 // - If it stands before the area, it needs free road after its place. So the area starts earlier by OccupyPathAfter.
 // - If it stands behind the area, it needs free road before its place. So the area ends later by OccupyPathBefore.
-// On a closed road, an area that reaches beyond the road's end doesn't go on at the road's start. Near that seam, only
-// StateMoveTrackObject keeps objects apart.
+// On a closed road, the start follows the end. But an area that reaches beyond the end doesn't go on at the start.
+// There, only StateMoveTrackObject keeps objects apart.
 static void AddBlockMargin(SplineArea& area, const ObjectOnTrack& object, float length) {
     if (!object.OccupyPath) return;
     area.StartAt -= object.OccupyPathAfter / length;

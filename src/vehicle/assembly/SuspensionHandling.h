@@ -31,9 +31,9 @@ public:
     // Sets only the side grip, when the difficulty of an AI car changes.
     void UpdateSuspensionGrip(const CarValues& values, float grip);
 
-    // These two set a factor on the tyres' grip: along the car, and to its sides. While the car boosts, the grip along
-    // the car is twice as high.
+    // Sets a factor on the tyres' grip along the car. While the car boosts, twice this factor holds.
     static void SetExtremumForwardValue(float value, const Wheels& wheels);
+    // Sets a factor on the tyres' grip to the sides.
     static void SetExtremumSideValue(float value, const Wheels& wheels);
     // These two set a factor on how much the tyres slip: along the car, and to its sides.
     static void SetExtremumSlipForwardValue(float value, const Wheels& wheels);

@@ -97,7 +97,7 @@ public:
     }
 
 private:
-    // Where in the state `First` an animator is now if it plays in step with others, in seconds.
+    // For an animator that plays in step with others: the moment of its state `First` that is due now, in seconds.
     float CommonMoment() const;
     void FollowTriggers();
     void Bind(const AnimationState& state);

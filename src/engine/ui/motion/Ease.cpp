@@ -26,20 +26,22 @@ float Quint(float t) { return t * t * t * t * t; }
 float Expo(float t) { return t <= 0 ? 0 : std::exp2(10 * (t - 1)); }
 float Circ(float t) { return 1 - std::sqrt(std::max(0.0f, 1 - t * t)); }
 float Back(float t) { return t * t * ((Overshoot + 1) * t - Overshoot); }
-// Swings wider and wider; each swing, there and back, takes 0.3 of the time.
+// Swings wider and wider.
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t;
-    return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / 0.3f);
+    constexpr float SwingTime = 0.3f;  // there and back
+    constexpr float Shift = 1.075f;    // a quarter of a swing after the end, so that the last swing ends at its peak
+    return -std::exp2(10 * (t - 1)) * std::sin((t - Shift) * 2 * Pi / SwingTime);
 }
-// A ball that falls and bounces three times, played backwards. Each flight of the ball is a parabola. `jumps` has the
-// times at which the ball is at the top of each flight, in units of 1 / 2.75. `depths` has how far the ball is then
-// below the place where it began to fall.
+// The height of a ball that falls from 1 to the ground and bounces three times, played backwards.
 float Bounce(float t) {
-    t = 1 - t;
-    const float jumps[] = {0, 1.5f, 2.25f, 2.625f}, depths[] = {0, 0.75f, 0.9375f, 0.984375f};
-    const int jump = t < 1 / 2.75f ? 0 : t < 2 / 2.75f ? 1 : t < 2.5f / 2.75f ? 2 : 3;
-    t -= jumps[jump] / 2.75f;
-    return 1 - (7.5625f * t * t + depths[jump]);
+    t = 1 - t;  // the time since the ball began to fall
+    const int flight = t < 1 / 2.75f ? 0 : t < 2 / 2.75f ? 1 : t < 2.5f / 2.75f ? 2 : 3;
+    // Each flight is a parabola. `tops` has the time of its highest point, in units of 1 / 2.75. `lost` has how far
+    // this point lies below the height from which the ball fell.
+    const float tops[] = {0, 1.5f, 2.25f, 2.625f}, lost[] = {0, 0.75f, 0.9375f, 0.984375f};
+    const float sinceTop = t - tops[flight] / 2.75f;
+    return 1 - (7.5625f * sinceTop * sinceTop + lost[flight]);
 }
 
 // In the order of Ease, which has an In, an Out and an InOut of each.
