@@ -79,7 +79,8 @@ private:
     };
     // The laps of the made-up people in an event, in no particular order.
     std::vector<Lap> Drivers(const Event& event, int trophies, std::int64_t now) const;
-    // The laps of all regulars of a track, the slowest first. The board shows only the first of them.
+    // The laps of all regulars of a track, the slowest first. The track's board doesn't show all of them, but only the
+    // slowest ones. CountRegularsOfToday tells how many.
     std::vector<Lap> Regulars(const std::string& track) const;
     // How many of the track's regulars are slower than the best player.
     std::size_t CountRegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
@@ -98,8 +99,8 @@ private:
     Database& _database;
     const People& _people;
     Mail& _mail;
-    // The names that events can have. Events for VIP players all have the first one. Events for everybody take turns
-    // with the rest.
+    // The events' names, as players read them. All VIP events have the first one. The events for everybody use the
+    // other names, each day the next one.
     std::vector<std::string> _names;
     // The tracks on which events take place.
     std::vector<std::string> _tracks;

@@ -98,18 +98,24 @@ bool LocalAppStore::TakePayment(const std::string& product, int delay) {
 // from the time that the clock shows now. The next two functions see to it that the player still gets his week.
 
 // Mends the date of a payment that was made while the clock was set back. When the clock is put forward again, the date
-// suddenly lies far in the past, and the week would be over at once. So the week begins anew at that moment. But if the
-// whole week has passed before the clock is put forward, the subscription is over and stays so.
+// suddenly lies far in the past, and the week would be over at once. So the week begins anew at that moment.
 static void MendDateBehind(LocalAppStore::Entry& entry, std::int64_t now) {
     if (entry.SetBackFrom == 0) return;
-    const bool hasCaughtUp = now >= entry.SetBackFrom;  // the clock is no longer behind the time that it once showed
-    const bool isOver = now >= entry.Date + SubscriptionLasts;
-    if (hasCaughtUp) entry.Date = now;
-    if (hasCaughtUp || isOver) entry.SetBackFrom = 0;
+    const bool isPutForward = now >= entry.SetBackFrom;
+    if (isPutForward) {
+        entry.Date = now;
+        entry.SetBackFrom = 0;
+        return;
+    }
+    // The clock is still set back. If the week has passed meanwhile, the player has had all of it, and it doesn't begin
+    // anew when the clock is put forward later.
+    const bool isWeekOver = now >= entry.Date + SubscriptionLasts;
+    if (isWeekOver) entry.SetBackFrom = 0;
 }
 
-// Mends the date of a payment after which the clock was set back, so that the date lies in the future. The week then
-// begins at the moment when the game notices this. It begins anew if the clock is set back once more.
+// Handles a payment after which the clock was set back, so that its date lies in the future. The week then begins at
+// the moment when the game notices this, which is kept in `AheadSince`. It begins anew if the clock is set back once
+// more.
 static void MendDateAhead(LocalAppStore::Entry& entry, std::int64_t now) {
     const bool isAhead = entry.Date > now + AppStoreSheet::SlowPayment;
     if (!isAhead) {

@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// The only code that talks to the advertisement service. It calls back once for each advertisement, even if the service
-// tells of its end twice.
+// The only code that talks to the advertisement service. The service may report the end of an advertisement twice, but
+// the callback of Show is called only once.
 class OrvelAdMediation {
 public:
     explicit OrvelAdMediation(std::unique_ptr<AdProvider> provider) : _provider(std::move(provider)) {}

@@ -21,8 +21,9 @@ static LogListener listener;
 static LogLevel lowest = LogLevel::Info;
 static std::FILE* target = stderr;
 
-// Other players may have written this text: it must give no orders to the terminal. Those are control characters, from
-// 0 to 31 and from 0x80 to 0x9F. The latter are two bytes in UTF-8, of which 0xC2 is the first.
+// Replaces control characters by question marks, except line breaks and tabs. Other players may have written the text,
+// and a terminal takes control characters as orders. They are the characters from 0 to 0x1F and from 0x80 to 0x9F. In
+// UTF-8, each of the second group is two bytes, and the first of them is 0xC2.
 static std::string WithoutOrders(std::string_view text) {
     std::string shown(text);
     for (std::size_t i = 0; i < shown.size(); ++i) {

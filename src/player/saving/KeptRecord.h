@@ -23,9 +23,10 @@ public:
     // the server's record, and `sent` is the JSON from which it was read.
     // - The newer one of the server's record and the kept record wins.
     // - If the player has played on from the same record on this device and on another one, both records are merged.
-    // - A player without a name and trophies may have lost his login. He gets the best kept record that can be his.
-    // If parts of the record are missing or unreadable, they come from the newest other record that has them. Returns
-    // false when `answer` stays as it is.
+    // - A player who has neither a name nor trophies may have lost his login. He gets the best kept record that can be
+    //   his.
+    // If parts of the record are missing or unreadable, they come from the newest other record that has them, and
+    // `mending` tells which parts these were. Returns false when `answer` stays as it is.
     bool TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending);
     // Called when the player's record has changed: the file is then out of date, until Keep writes it again.
     void Outdate() { _isFileUpToDate = false; }
@@ -35,14 +36,15 @@ public:
     bool MayKeep() const;
     // Writes the player's newest record into the file.
     void Keep(PlayerDTO record);
-    // This record is on its way to the server.
+    // Called when the game sends a record to the server.
     void NoteSent(PlayerDTO record);
-    // The server has taken the record that was sent.
+    // Called when the server has taken the record that was sent last.
     void NoteArrived();
     // Called when the server refuses the player's record. That record goes into a file of its own, and the player goes
     // on with the one that the server last took.
     void SetAside(PlayerDTO refused);
-    // A part of the player's record is gone for good. `earlier` is the file with the record as it was.
+    // Called when a part of the player's record is gone for good: ShowNotice then tells him. `earlier` is the file that
+    // keeps the damaged record.
     static void NoteLoss(const std::filesystem::path& earlier);
     // Called in each frame: tells the player what went wrong with his record, once he is in the menu.
     static void ShowNotice();
@@ -52,12 +54,12 @@ private:
     std::string TextOf(PlayerDTO record) const;
 
     std::string _player;  // id of the player who has logged in
-    // First the last record that the server surely had. Then the records that were sent to it since, and may have been
-    // lost on the way.
+    // Earlier states of the record. The server surely has the first one. The others were sent to it later, and may have
+    // been lost on the way.
     std::vector<PlayerDTO> _served;
-    // The last record that came from another device of the player. If he plays on from it with both devices, this
-    // record tells what each of them has changed since, and so how to merge them. It is kept here because a restored
-    // server may no longer have it.
+    // The last record that came from another device of the player. If he then plays on with both devices, their records
+    // are compared with this one, to merge what each of them has changed. A restored server may no longer have it, so
+    // it is kept here.
     Json _fromOtherDevice;
     bool _isFileUpToDate = true;
     double _nextTry = 0;  // game time at which a file that couldn't be written is tried again

@@ -5,15 +5,16 @@
 
 namespace vexa {
 
-// What a track template brings for its AI drivers, so that nothing is worked out when a race begins.
+// What a track template brings for its AI drivers: their routes, and a NavMesh on which they find their way. So
+// nothing has to be worked out when a race begins.
 class PrebakedNavMesh : public Component {
 public:
-    Ref<Object> SourceMeshForNavMesh;  // the object whose mesh the map is made from
+    Ref<Object> SourceMeshForNavMesh;  // the object from whose mesh the NavMesh is made
     NavMesh::Baked NavMeshData;
-    float AgentClimb = 20;              // metres that a driver may be above or below the map
-    float AgentSlope = 90;              // degrees: the map leaves out steeper ground
-    float AgentRadius = 0.05f;          // metres that ways keep from the map's rim
-    Vector3 Size{50000, 20000, 50000};  // metres that the map covers
+    float AgentClimb = 20;              // metres that a driver may be above or below the NavMesh
+    float AgentSlope = 90;              // degrees: the NavMesh leaves out steeper ground
+    float AgentRadius = 0.05f;          // metres that ways keep from the NavMesh's rim
+    Vector3 Size{50000, 20000, 50000};  // metres that the NavMesh covers
     std::vector<Ref<Drv_AIWaypointsContainer>> WaypointContainers;  // the routes, given to the cars in turn
 
     bool HasNavMeshData() const { return !NavMeshData.Corners.empty(); }

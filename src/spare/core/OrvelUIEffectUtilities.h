@@ -4,12 +4,15 @@ namespace vexa {
 
 // Timings of a counter that runs up to its new value. Meanwhile it "punches": it swells and shrinks, again and again.
 struct OrvelUIEffectUtilities {
-    // How long the counter runs: 1 second, and a tenth of a second more for each time that `timeIncDivisor` goes into
-    // `valueGain`. The result lies between 1.1 and 2 seconds.
+    // How long the counter runs: from 1.1 seconds for a small gain to 2 seconds for a large one. `timeIncDivisor` is
+    // the gain that makes it run a tenth of a second longer.
     static float CalculateValueGainEffectTime(int valueGain, int timeIncDivisor);
-    // How many times the counter punches while it runs. It begins with ten punches for each second of `effectTime`, but
-    // at least one and at most `maxLoops`. If that makes fewer than 20 punches, ten are added for each second of
-    // `effectTime` that the punches leave free, or taken away for each second that they last too long.
+    // How many times the counter punches while it runs. `effectTime` is how long it runs, and `singlePunchDuration` how
+    // long a punch lasts, both in seconds.
+    //
+    // The usual number is ten punches a second, but at least one and at most `maxLoops` in all. If this number is below
+    // 20, it is corrected. When the punches would end before the counter, ten are added for each second that is left.
+    // When they would last longer than the counter, ten are taken away for each second too many.
     static int CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration, int maxLoops);
 };
 

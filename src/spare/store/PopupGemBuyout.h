@@ -10,7 +10,7 @@ struct PopupGemBuyoutContent : PopupBaseContent {
     std::function<void()> CancelAction;
 };
 
-// Asks the player whether he pays gems to end a wait. The caller takes them.
+// Asks the player whether he pays gems to end a wait. Taking the gems is up to ConfirmationAction.
 class PopupGemBuyout : public PopupBase {
 public:
     Ref<Object> inspCancelButton, inspConfirmButton;

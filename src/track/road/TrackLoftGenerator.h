@@ -29,8 +29,9 @@ public:
     // no group.
     static std::vector<SegmentGroup> GroupSegments(const std::function<std::string(const TrackBlock&)>& getGroupKey,
                                                    const std::vector<Ref<TrackBlock>>& blocks);
-    // Adds a copy of `source` to the track, as the road of one stretch of the path. Where the stretch starts and how
-    // long it is are fractions of the whole path. So are the two numbers of each bridge: its start and its end.
+    // Adds a copy of `source` to the track, as the road of one stretch of the path. `start` and `length` are those of
+    // the stretch, as fractions of the whole path. `bridges` has the start and the end of each bridge, also as
+    // fractions.
     static RoadLoft& LoftRoad(Track& track, const RoadLoft& source, float start, float length,
                               std::vector<Vector2> bridges, float offsetY = 0.05f);
 

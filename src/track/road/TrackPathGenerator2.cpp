@@ -18,7 +18,7 @@ namespace vexa {
 namespace {
 
 constexpr float BankStep = -20;        // degrees of bank for one step of a segment's twist
-constexpr float BankedHalfWidth = 12;  // metres, up to the fence
+constexpr float BankedHalfWidth = 12;  // metres from the middle of a banked road to its fence
 
 // The direction of `way` as seen from above, in degrees from the X axis.
 float HeadingOf(Vector3 way) { return std::atan2(way.Z, way.X) * RadiansToDegrees; }

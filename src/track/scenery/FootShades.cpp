@@ -7,8 +7,9 @@
 
 namespace vexa {
 
-// A spot is a small square that lies on the ground, with a leg in its middle. Its material draws a soft disc in it. The
-// land is divided into tiles: all spots of a tile are one mesh, which is drawn only while the camera is near.
+// A spot is the soft dark disc on the ground around a leg, a post or a trunk. Its mesh is a small square, in which the
+// material draws the disc. The land is divided into tiles: all spots of a tile are one mesh, which is drawn only while
+// the camera is near.
 
 static constexpr float TileSize = 96;    // metres
 static constexpr float SeenWithin = 95;  // metres from the camera to a tile

@@ -95,10 +95,11 @@ static constexpr float FreeSlide = 25, LongestSlide = 50;
 // When a car comes off a wall, the angle between its nose and the wall is limited in the same way. Up to half of
 // OffWall the car turns as the driver steers, and at OffWall it turns no further.
 static constexpr float OffWall = 40;         // degrees
-static constexpr float ComesOffWall = 1.2f;  // seconds after the last touch of a wall, while OffWall holds
+static constexpr float ComesOffWall = 1.2f;  // seconds after the last touch of a wall in which this limit holds
 
-// A key that is held for too long, as happens after a wall, must not put the car across the road. So a car whose nose
-// is far from the way that it goes, or from the wall that it has just left, turns on more slowly.
+// Slows the turn of a car whose nose already points far away from the direction in which the car moves, or from the
+// wall that it has just left. Otherwise a key that is held for too long, as happens after a wall, would put the car
+// across the road.
 float CarSteering::CatchSlide(float yaw) const {
     if (_car.speed() < TurnsFreely) return yaw;
     const float side = yaw < 0 ? -1.0f : 1.0f;
@@ -116,7 +117,7 @@ float CarSteering::CatchSlide(float yaw) const {
 }
 
 static constexpr float StoppedByWall = 15;  // km/h
-static constexpr float TurningOffWall = 4;  // radians a second
+static constexpr float TurningOffWall = 4;  // radians a second; the most by which TurnAlongWall turns a car by itself
 
 // Chooses the side to which a car turns that stands square to a wall: the way to the left is as short as the way to the
 // right. The result is above 0 for the right, and below 0 for the left.
