@@ -7,9 +7,9 @@
 
 namespace server {
 
-// Lets a matched player into the room of his race. The room's name tells how many players were sent there and holds a
-// lock for each of them, and each player gets only his own key: so any relay can check a key without having heard of
-// the match.
+// Lets a matched player into the room of his race. Each player gets a key of his own. The name of the room holds the
+// number of these players, and a lock for each key. So any relay can check a ticket by itself: nobody has to tell it
+// about the match.
 struct RelayTicket {
     std::string Room;  // the same for all players of a match
     std::string Key;   // empty for a room that wasn't made for a match

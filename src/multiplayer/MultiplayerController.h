@@ -51,8 +51,9 @@ public:
 
 private:
     static bool IsOfflineWanted();  // true when the player is to race only bots
-    // Shows the room's members on the cards: the player first, then one more member every moment, and `most` members in
-    // all. Call it in each frame. Returns true when no further member is to appear.
+    // Shows the room's members on the cards, but at most `most` of them. The player is there from the start, and the
+    // others appear one by one, with a short pause after each. Call this in each frame. Returns true when all of them
+    // are shown.
     bool ShowPlayers(const relay::Room& room, int most = std::numeric_limits<int>::max());
     void FillCards(const relay::Room& room);  // puts as many members on the cards as are shown by now
     // Shows the driver on the card at `place`. When `driver` is null, the place is free.

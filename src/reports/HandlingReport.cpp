@@ -214,8 +214,8 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
     for (const Promise& promise : Promises) {
         for (const MeasuredCar& a : cars) {
             for (const MeasuredCar& b : cars) {
-                const bool areAlike = slides(*a.Car) == slides(*b.Car) || a.Car->LeagueId() == b.Car->LeagueId();
-                if (promise.Card == &CarValues::Handling && !areAlike) continue;
+                const bool areComparable = slides(*a.Car) == slides(*b.Car) || a.Car->LeagueId() == b.Car->LeagueId();
+                if (promise.Card == &CarValues::Handling && !areComparable) continue;
                 // A car must keep up with every car whose card promises no more than its own.
                 const bool mustKeepUp = a.Car->*promise.Card >= b.Car->*promise.Card;
                 const float behind = (b.Figures.*promise.Figure - a.Figures.*promise.Figure) * promise.Better;

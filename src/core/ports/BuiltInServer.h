@@ -9,8 +9,8 @@ namespace vexa {
 // The game server inside this process, when there is one.
 class BuiltInServer : public Port<BuiltInServer> {
 public:
-    // Starts the server, without waiting for it. Called again until it returns true: then the server answers, or
-    // `Trouble` tells why it never will.
+    // Starts the server if it isn't running yet, and returns at once. The caller asks again until the result is true.
+    // Then there is nothing left to wait for: the server answers, or `Trouble` tells why it never will.
     virtual bool GoOnStarting() { return true; }
     // Why the server can't serve at all; otherwise empty.
     virtual std::string Trouble() const { return ""; }

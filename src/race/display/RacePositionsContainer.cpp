@@ -65,10 +65,9 @@ void RacePositionsContainer::ShowEntries() {
     }
 }
 
-// The gap to a car ahead is the time since that car was at the place where the player is now. Taken alone, this can
-// look wrong after cars have overtaken each other. Say the leader has just overtaken the second car. The second car was
-// at the player's place before the leader, so the gap to it would be the larger one, although it is nearer. Therefore
-// a car's gap is never smaller than the gap to any car between it and the player.
+// The gap to a car ahead is the time since that car drove past the spot where the player is now. A car that has just
+// overtaken another one drove past that spot later than the other. Its time is the shorter one of the two, although it
+// is farther ahead. So each car shows at least the gap of every car between it and the player.
 float RacePositionsContainer::GapTo(std::size_t index) const {
     const PassTimes& own = _entries[_own]->Passed;
     const bool isBehindPlayer = index > _own;

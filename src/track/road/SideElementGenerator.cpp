@@ -82,28 +82,26 @@ public:
     // ones would sink into the road at a crest.
     std::shared_ptr<const Mesh> Make() {
         constexpr int Rungs = 32;
-        constexpr float InsideSize = 0.86f;  // the whole patch has the size 1
+        constexpr float InsideSize = 0.86f;   // the whole patch has the size 1
+        constexpr float ChangeWidth = 0.03f;  // within it, the colour of the rim changes to that of the inside
         for (int i = 0; i <= Rungs; ++i) {
             const float y = -std::cos(Pi * static_cast<float>(i) / Rungs);  // -1..1, denser at the round ends
             const auto leftShore = [y](float size) { return -Shore(y, size, 11, 0); };
             const auto rightShore = [y](float size) { return Shore(y, size, 8, 2); };
-            // On its way in from the left shore, a rung first fades in. At `rimLeft` it has the full colour of the rim.
-            // Between `changeLeft` and `insideLeft` this colour changes to that of the inside. The right half of the
-            // rung is made in the same way, from the right shore inwards.
             const float left = leftShore(1), right = rightShore(1);
             const float rimLeft = left * 0.97f, rimRight = right * 0.97f;
             const float insideLeft = leftShore(InsideSize), insideRight = rightShore(InsideSize);
+            // Near the tips of the patch, the rim is narrower than ChangeWidth. There, the change begins at `rimLeft`.
+            const float changeLeft = std::max(insideLeft - ChangeWidth, rimLeft);
+            const float changeRight = std::min(insideRight + ChangeWidth, rimRight);
             // The inside is shorter than the patch: the first and the last rungs cross only the rim.
             const Color middleColor = std::abs(y) < InsideSize ? Inside : Rim;
-            // At the tips of the patch there is no room for these 0.03. There, `changeLeft` is the same as `rimLeft`.
-            const float changeLeft = std::max(insideLeft - 0.03f, rimLeft);
-            const float changeRight = std::min(insideRight + 0.03f, rimRight);
             AddRung(y,
-                    {{left, Rim.WithAlpha(0)},
+                    {{left, Rim.WithAlpha(0)},  // see-through at the shore
                      {rimLeft, Rim},
                      {changeLeft, Rim},
                      {insideLeft, middleColor},
-                     {insideRight, middleColor},
+                     {insideRight, middleColor},  // from here on the same colours in reverse
                      {changeRight, Rim},
                      {rimRight, Rim},
                      {right, Rim.WithAlpha(0)}},

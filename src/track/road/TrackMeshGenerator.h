@@ -6,10 +6,10 @@
 
 namespace vexa {
 
-// Merges what stands still into few meshes: ready-made blocks, and the scenery.
+// Merges ready-made blocks and the scenery, which all stand still, into a few meshes.
 class TrackMeshGenerator : public GeneratorBase {
 public:
-    bool DestroyAfterCombine = true;  // destroys the merged blocks, but for those with a collider
+    bool DestroyAfterCombine = true;  // destroys the merged blocks, except those with a collider
 
     void Execute(Track& track) override;
     Routine ExecuteInSteps(Track& track) override;

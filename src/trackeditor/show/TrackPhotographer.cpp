@@ -12,7 +12,8 @@ namespace vexa {
 static RegisterComponent<TrackPhotographer> registered("TrackPhotographer");
 
 static constexpr int Width = 552, Height = 348;  // pixels
-static constexpr float Tilt = 50, Far = 600;     // degrees, metres
+static constexpr float Tilt = 50;                // degrees that the camera looks down
+static constexpr float Far = 600;                // metres from the camera to the middle of the track
 
 void TrackPhotographer::Photograph(const Track& track) {
     if (!Window::IsOpen() || !track.CenterLine()) return;

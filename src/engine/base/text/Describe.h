@@ -45,8 +45,8 @@ struct FieldInfo {
 struct TypeInfo {
     std::vector<FieldInfo> Fields;
     const FieldInfo* Find(std::string_view nameOrKey) const;
-    // Called for each field of each type. It isn't written into TypeBuilder::Field, which is compiled anew for each
-    // type of field: so the program stays smaller.
+    // Stands outside TypeBuilder::Field, which is compiled anew for each type of field. So the program has this code
+    // only once.
     void Add(const FieldInfo& field);
 };
 

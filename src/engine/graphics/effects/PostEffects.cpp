@@ -17,25 +17,25 @@ bool PostEffects::IsAutomatic = true;
 // The seconds from which a frame counts as late.
 static float LateFrom() {
     constexpr float Enough = 0.034f;  // 30 frames a second are enough for steering, so a shorter frame is never late
-    const int wanted = Application::TargetFrameRate();  // frames a second; 0: as many as the screen shows
-    if (wanted <= 0) return Enough;
-    const float muchTooLong = 1.4f / static_cast<float>(wanted);
+    const int frameRate = Application::TargetFrameRate();  // frames a second; 0: as many as the screen shows
+    if (frameRate <= 0) return Enough;
+    const float muchTooLong = 1.4f / static_cast<float>(frameRate);
     return std::max(Enough, muchTooLong);
 }
 
 // The glow of bright things and the blur at speed cost much time. When most of the last frames were late, both are
 // switched off. A few late ones, as when a scene opens, change nothing.
 void PostEffects::WatchPace() {
-    static constexpr int frames = 120, mostLate = 80;
-    static int seen = 0, late = 0;  // frames since the last decision
+    constexpr int WatchedFrames = 120, TooManyLate = 80;
+    static int watched = 0, late = 0;  // frames since the last decision
     const bool isDecided = !IsAutomatic || !AreWanted;
-    const bool isSeen = Window::IsOpen() && !Window::IsHidden();
-    if (isDecided || !isSeen || Time::IsDrivenByHand()) return;
-    ++seen;
+    const bool isVisible = Window::IsOpen() && !Window::IsHidden();
+    if (isDecided || !isVisible || Time::IsDrivenByHand()) return;
+    ++watched;
     if (Time::UnscaledDelta() > LateFrom()) ++late;
-    if (seen < frames) return;
-    AreWanted = late < mostLate;
-    seen = late = 0;
+    if (watched < WatchedFrames) return;
+    AreWanted = late < TooManyLate;
+    watched = late = 0;
 }
 
 }  // namespace engine
