@@ -6,8 +6,11 @@ namespace server {
 
 // A brake lets each player or address do a thing at most `_most` times within `_seconds`.
 
-// A clock that was set back makes nobody wait.
-bool Brake::IsPast(std::int64_t time, std::int64_t now) const { return time > now || time <= now - _seconds; }
+// True when a Take at `time` no longer counts.
+bool Brake::IsPast(std::int64_t time, std::int64_t now) const {
+    const bool wasClockSetBack = time > now;  // else a player would wait until the clock shows that time again
+    return wasClockSetBack || time <= now - _seconds;
+}
 
 bool Brake::IsFull(const std::string& who, std::int64_t now) {
     const std::lock_guard lock(_mutex);

@@ -53,7 +53,7 @@ static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     // Players are never deleted. So a file without players is new, or the players' records were lost.
     const bool isEmpty = LookInto(file) == RecordsIn::None;
     if (!isDamaged && !isEmpty) return file;
-    // The next copy would overwrite a copy that can't be read. So that one is set aside, like a damaged one.
+    // A copy that is damaged or can't be read is set aside. Otherwise the next copy would overwrite it.
     const RecordsIn inCopy = DatabaseFile::IsDamaged(copy) ? RecordsIn::Unreadable : LookInto(copy);
     if (inCopy == RecordsIn::Unreadable)
         engine::LogWarning("The copy of the players' records is damaged and kept in " +
@@ -197,8 +197,8 @@ Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bo
     Brake& brake = isLockedOut || wasHere ? _returning : _newcomers;
     if (!brake.Take(address, Clock::Now()) || !_ofDay.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
-    // A player whom this server has lost gets back his old id and password. An id that is known here is never given
-    // again.
+    // A player whom this server has lost keeps his id and password. If the id is known here, Players::Register gives
+    // him new ones.
     const PlayerKeys::Key wanted = wasHere ? key : PlayerKeys::Key();
     return _kept.Players.Register(wanted, Clock::Now(), TakeRankedPlace(address));
 }

@@ -13,8 +13,8 @@ struct Certificate {
     std::filesystem::path KeyFile;     // readable by its owner only
     std::filesystem::path ForClients;  // clients need it to check `File`; it stays the same when `File` is made anew
 
-    // The files in that folder; those that are missing or no longer good are made. The certificate is valid for this
-    // machine's loopback addresses, and for these names or addresses.
+    // Takes the files from `folder`, and makes those that are missing or no longer good. The certificate is valid for
+    // this machine's loopback addresses, and for `names`, which may be addresses, too.
     static Certificate In(const std::filesystem::path& folder, const std::vector<std::string>& names = {});
     // A fingerprint of the key in a certificate file. It tells servers apart, since each has a key of its own. Empty
     // when the file can't be read.

@@ -136,7 +136,8 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
         Tween::KillAll(&inspBarValueText->Owner(), Tween::ToTheEnd);  // the pulse of the last addition
 
     const int end = _currentProgressValue + newAddition;
-    // `updateTime` only tells whether the text counts quickly. If not, a larger addition takes longer.
+    // When `updateTime` is 0, the text counts quickly. Any other `updateTime` means the usual speed, at which a larger
+    // addition takes longer.
     const bool isQuick = updateTime <= 0;
     const float countSeconds = isQuick ? 0.1f : std::clamp(static_cast<float>(newAddition) * 0.15f, 0.45f, 2.25f);
     const float fill =

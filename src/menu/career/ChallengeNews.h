@@ -11,8 +11,8 @@ class Text;
 
 namespace vexa {
 
-// On the race page: shows by itself what the featured car's challenge has to tell, one thing at a time while nothing
-// else is open, and shows the button with the offer for that car.
+// A part of the race page. It opens the news of the featured car's challenge by itself, one thing at a time, while
+// nothing else is open. It also shows the button with the offer for that car.
 class ChallengeNews : public Component {
 public:
     // True when the player is in the menu, is no beginner, and the day's reward isn't just opening. Set by
@@ -44,7 +44,7 @@ private:
 
     bool IsPageFree() const;
 
-    // Ids of challenges, since the game started.
+    // Ids of challenges. They are forgotten when the game closes.
     static inline std::string _endShown;               // the one whose end the player has seen
     static inline std::set<std::string> _offersShown;  // those whose offers have opened by themselves
 };

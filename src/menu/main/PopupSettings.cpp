@@ -40,7 +40,7 @@ static const RegisterCall<&PopupSettings::OpenAccounts> accounts("PopupSettings.
 // The controller that each button of the group chooses. Controller 1, a phone's accelerometer, isn't offered.
 static constexpr int SteeringChoices[] = {0, 2};
 
-// The number of the toggle that is on. When none is on, it is the number of toggles.
+// The index of the toggle that is on. When none is on, it is the count of toggles.
 static int ChoiceOf(const ToggleGroup& group) {
     const auto& toggles = group.Toggles();
     return static_cast<int>(std::ranges::find(toggles, true, [](const Ref<Toggle>& toggle) { return toggle->IsOn; }) -
@@ -107,7 +107,7 @@ void PopupSettings::ShowLanguage() {
     inspServerVersion->Value = Localization::Translate("Popup/Settings/Server Version") + Constants::SERVER_VERSION;
 }
 
-// Texts that a page's code has written don't change with the language: this has them written again.
+// Texts that a page's code has written don't change with the language by themselves. So the page writes them again.
 static void RefreshPageBelow() {
     MenuController* menu = MenuController::Instance();
     StateBase* state = menu ? menu->GetActiveState() : nullptr;

@@ -31,6 +31,7 @@ void ServiceControllerVexa::Fail(const std::string& reason) {
 }
 
 void ServiceControllerVexa::OnConnected() {
+    // From now on, ServicesController::Instance() is this controller, and PlayerDataService() is its client.
     SetInstance(this, PlayerDataServiceClient);
     vexa::PlayerDataServiceClient::OnPlayerLogin.Add(this, [this] { OnLoginEvent(); });
     PlayerDataServiceClient->Login();

@@ -12,10 +12,12 @@ namespace vexa {
 class LoftGeneratorBase : public GeneratorBase {
 public:
     Ref<RoadLoft> LoftSource;
-    float StartAlpha = 0, EndAlpha = 1;  // fractions of the path between which pieces start
-    float StepLength = 30;               // metres of a piece
+    // Each piece begins between these two points: 0 is the start of the path, and 1 is its end. The last piece may
+    // reach beyond EndAlpha.
+    float StartAlpha = 0, EndAlpha = 1;
+    float StepLength = 30;  // metres of a piece
 
-    void Execute(Track& track) override;  // throws: each derived step has its own
+    void Execute(Track& track) override;  // throws, since each derived step must override it
     // Copies a loft with its layers.
     static RoadLoft& CloneLoft(const RoadLoft& source);
     static void SetLayerPath(RoadLoft& loft, const Ref<SplineShape>& path) { loft.Path = path; }

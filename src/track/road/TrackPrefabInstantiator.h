@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Builds what a track's record can't describe, because it was modelled by hand. It comes from a template in
-// content/trackprefabs: the start slots, the checkpoints, fences, and roads beside the main one.
+// Builds the parts of a track that were modelled by hand, since the track's record can't describe them: the start
+// slots, the checkpoints, fences, and roads beside the main one. They come from a template in content/trackprefabs.
 class TrackPrefabInstantiator : public GeneratorBase {
 public:
     Ref<RoadLoft> LoftSource;  // lends its surface and its kerbs to roads that have none of their own
