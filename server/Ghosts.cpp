@@ -21,7 +21,7 @@ using vexa::GhostWords, vexa::RecordWords;
 
 static constexpr double Slowest = 180;                 // seconds
 static constexpr std::size_t LongestLap = 256 << 10;   // bytes of a recording
-static constexpr std::size_t LongestDriver = 2 << 10;  // bytes
+static constexpr std::size_t LongestDriver = 2 << 10;  // bytes that a game may send about the driver and the event
 // A board is sent with the drivers of its `ShownAtTop` quickest laps, and with those of the `ShownAround` laps before
 // and after the player's own lap.
 static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;
@@ -36,11 +36,12 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     // With this index, laps are counted without reading them.
     _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");
     _database.Transaction([this] {
-        // Earlier versions have kept drivers and laps of any length. One long driver makes the whole board unreadable.
-        constexpr std::int64_t ShortestLap = 500;                  // bytes; a lap round any track has more
-        constexpr std::int64_t LongestRecord = 2 * LongestDriver;  // with what this server adds to it
+        // Earlier versions have kept texts of any length in the columns `driver` and `lap`. A single long text in
+        // `driver` makes the whole board unreadable.
+        constexpr std::int64_t ShortestLap = 500;                      // bytes; a lap round any track has more
+        constexpr std::int64_t LongestDriverText = 2 * LongestDriver;  // with room for what this server adds
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
-                      {LongestRecord, ShortestLap, std::int64_t{LongestLap}});
+                      {LongestDriverText, ShortestLap, std::int64_t{LongestLap}});
         DropRefused();
         // The laps that come with the game.
         for (const std::string& file : Files::List("ghosts")) {

@@ -10,12 +10,12 @@ namespace vexa {
 
 struct RankAssetData;
 
-// The badge of a rank, with its number.
+// The badge of a rank.
 class UIRankIcon : public Component {
 public:
     const RankAssetData* RankAsset = nullptr;  // the shown rank; null before the first
     Ref<Image> inspRankIcon;
-    Ref<Image> inspRankNumeral;  // optional: for a badge that has no room for the rank's name beside it
+    Ref<Image> inspRankNumeral;  // the rank's number; not needed where the rank's name stands beside the badge
 
     void Initialize(int rank);
 

@@ -6,7 +6,8 @@
 
 namespace vexa {
 
-// Every track of the career; a touch starts a race there. Or the player's own tracks; a touch opens them in the editor.
+// The page with a card for each track. It shows either the tracks of the career or those that the player has made. A
+// touch on a card starts a race on the career's track, or opens the player's own track in the editor.
 class StateTrackList : public StateWithView {
 public:
     Ref<Object> List;

@@ -1,7 +1,7 @@
 #pragma once
 
-// Headers about the player, the catalog and the screens that most files need in the rooms above src/player. They are
-// compiled once for all of these files.
+// Headers about the player, the catalog and the screens. Most files in the rooms above src/player need them, so they
+// are compiled once for all of these files.
 #include "backend/GameConfig.h"
 #include "core/Precompiled.h"
 #include "core/flow/StateBase.h"

@@ -38,13 +38,14 @@ InputValidation::ValidatedInput InputValidation::ValidateInput(const std::string
     return {SanitizationResult::OK, cleaned};
 }
 
-// A text to search for may have '.' and '_' in it, and both are kept: '_' is a word character. A new name has neither,
-// because ValidateInput refuses such a name before it calls this function.
+// Cleans new names, and also what a player types to search for a team. Only a search can have '.' and '_' in it:
+// ValidateInput refuses such a name before it calls this function.
 std::string InputValidation::sanitizedInput(const std::string& original) {
     std::u32string kept;
     for (const char32_t c : Characters(original)) {
+        const bool isAllowed = engine::IsWordCharacter(c) || c == U'.' || c == U' ';  // '_' is a word character, too
         const bool isSecondSpace = c == U' ' && kept.ends_with(U' ');
-        if ((engine::IsWordCharacter(c) || c == U'.' || c == U' ') && !isSecondSpace) kept += c;
+        if (isAllowed && !isSecondSpace) kept += c;
     }
     return Trim(engine::Utf8(kept));
 }

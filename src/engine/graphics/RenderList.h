@@ -12,8 +12,8 @@ namespace engine {
 
 class MeshRenderer;
 
-// What every MeshRenderer shows, sorted for drawing. The entries of things that stand still stay as they
-// are from frame to frame.
+// What every MeshRenderer shows, sorted for drawing. The entries of things that stand still stay as they are from frame
+// to frame.
 class RenderList {
 public:
     // One MeshRenderer.
@@ -53,8 +53,8 @@ public:
     const std::vector<Item>& Items() const { return _items; }
     // What may cast a shadow: of each solid thing the coarsest mesh, as a whole. Sorted by mesh.
     const std::vector<Item>& Casters() const { return _casters; }
-    // The ShadowMap keeps the shadows of things that stand still until this number grows. It grows when a thing begins
-    // to move or comes to rest, when the shadow of a still thing appears or vanishes, and when the list is rebuilt.
+    // Grows when a thing begins to move or comes to rest, when the shadow of a still thing appears or vanishes, and
+    // when the list is rebuilt. Then the ShadowMap draws the shadows of all still things anew.
     std::uint32_t StillVersion() const { return _stillVersion; }
     // A thing counts as moving until it has stood still for FramesToRest.
     static bool IsMoving(const Entry& entry, std::int64_t frame) { return frame - entry.MovedAt < FramesToRest; }

@@ -18,12 +18,14 @@ struct GroundHit {
 struct RayBundle {
     Vector3 Origin, Right, Forward, Direction;                  // all but Origin are unit vectors
     std::span<const float> OffsetRight, OffsetForward, Length;  // one entry for each ray, in metres
-    // The least cosine between a face's normal and the rays: a steeper face is no ground.
+    // How squarely the rays must meet a face for it to count as ground. The value is a cosine: 1 is straight on, and 0
+    // is along the face.
     float LeastFacing = 0.1f;
 };
 
-// The solid ground near something that moves over it, for many short rays in each step. Bodies are gathered in each
-// step. The fixed world is gathered with a margin, and again when the region leaves the margin or the world changes.
+// The solid ground near something that moves over it, for many short rays in each step. The faces of bodies are
+// gathered anew in each step. Those of the fixed world are gathered with a margin round the region. They are kept until
+// the region leaves the margin or the world changes.
 class GroundPatch {
 public:
     // Gathers the solid faces in the region. Call it in each step before casting. Colliders of `own` are left out.

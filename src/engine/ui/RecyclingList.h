@@ -49,7 +49,8 @@ public:
     // its start moves.
     void RequestSize(int index, float size, bool endFixed = false);
 
-    // Brings the point `itemPart` (0..1) of an item to the point `viewPart` of the view.
+    // Scrolls until the point `itemPart` of the item lies at the point `viewPart` of the view. For both, 0 is the start
+    // and 1 the end.
     void ScrollTo(int index, float viewPart = 0, float itemPart = 0);
     void SmoothScrollTo(int index, float seconds = 0.5f, float viewPart = 0, float itemPart = 0);
 

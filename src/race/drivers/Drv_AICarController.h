@@ -49,9 +49,9 @@ public:
     bool limitSpeed = false;   // to maximumSpeed
     float maximumSpeed = 100;  // km/h
 
-    // How fast the player's rivals drive in a race of the career, see RivalPace. OpponentCarBuilder multiplies the
-    // `factor` for MeetRival by Pace. In an online race Pace is 0, and `factor` is multiplied by the mean Tuning() of
-    // all drivers instead.
+    // How fast this driver is in a race of the career: see RivalPace. OpponentCarBuilder sets it, and later works out
+    // the driver's top speed with it. In an online race it stays 0. There all drivers get the same pace, which depends
+    // on the mean Tuning() of their cars.
     float Pace = 0;
     // The car that the driver fights with. He chases it while it is ahead of him. Once it is behind him, he saves his
     // own car.
@@ -101,7 +101,8 @@ private:
     const char* MissingTarget() const;
     // Chooses a road where the track forks: `_ownWay`, or the main road when another car keeps him from his own.
     void ChooseWay();
-    // Metres by which `_ownWay` lies to the right of the main road, at the route point with that index.
+    // How many metres `_ownWay` lies to the right of the main road; below 0 to the left. `point` is the index of the
+    // route point at which the two are compared.
     float OwnWayAside(int point) const;
     bool HasCarBeside(float side) const;  // 1 to the right, -1 to the left
     // Sends the agent to the target, and returns the velocity with which it would go there.
@@ -124,7 +125,7 @@ private:
     bool HasCarNear() const;
     // The share of TopSpeed that the fight with the rival asks for; 0 without a fight.
     float DuelPace();
-    // True when `car` is first and no other car is close behind it. This driver's own car doesn't count as another one.
+    // True when `car` leads the race, and no car is close behind it except perhaps this driver's own.
     bool LeadsAlone(const CarBaseData& car) const;
     // Shows and plays a boost while the driver attacks. It doesn't make the car faster: DuelPace does that.
     void BoostInAttack();

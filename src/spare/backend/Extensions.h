@@ -20,11 +20,11 @@ struct Extensions {
     static std::string ToString(std::string_view bytes, int offset, int count);
     static std::vector<std::byte> ToBytes(std::string_view text);
 
-    // These skip quotes, and read a comma as a point. They throw for anything that is no number.
+    // These skip single and double quotes, and read a comma as a point. They throw for anything that is no number.
     static float ParseFloat(std::string_view text);
     static double ParseDouble(std::string_view text);
     static long double ParseDecimal(std::string_view text);
-    // These read whole numbers. They skip double quotes, and throw for anything that is no number.
+    // These read whole numbers. They skip only double quotes, and throw for anything that is no number.
     static int ParseInt(std::string_view text);
     static long long ParseLong(std::string_view text);
     // Reads the text as a value of `type`: one of the number types above, or std::string. Throws std::invalid_argument

@@ -86,8 +86,8 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
         lines.emplace_back(lengths[i] + 16);  // the lengths sway by less than these 16 frames
         keep[i] = std::pow(0.001f, lengths[i] / Rate / std::max(0.05f, effect.Time));
     }
-    // High tones die sooner than low ones. For this, `damped` follows slowly what comes out of each line: in each frame
-    // it makes up only this share of the difference.
+    // High tones die sooner than low ones. For this, `damped` slowly follows what comes out of each line. In each frame
+    // it comes nearer by this share of the difference.
     const float follows = 1 - std::exp(-6.2832f * effect.Cutoff / Rate);
     float damped[Lines] = {};
     constexpr float Late = 0.018f * Rate;  // frames from the sound to the beginning of its echoes
@@ -123,7 +123,8 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
 // Turns down what is louder than a threshold. An Amount of 1 brings it down to the threshold, a smaller one less far.
 void Compress(const Effect& effect, Stereo& sound) {
     const float threshold = 0.1f;
-    // The level follows the sound slowly: in each frame it makes up only one of these shares of the difference.
+    // `level` slowly follows how loud the sound is. In each frame it comes nearer by a share of the difference: by
+    // `rise` when the sound is louder than `level`, and by `fall` when it is quieter.
     const float rise = 1 - std::exp(-1 / (0.006f * Rate)), fall = 1 - std::exp(-1 / (0.14f * Rate));
     float level = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i) {
@@ -147,8 +148,9 @@ void Modes(const Effect& effect, Stereo& sound) {
             const float turn = 6.2831853f * hertz / Rate;                   // radians in a frame
             // A sine that dies away needs no sine for each frame: its next value follows from the last two.
             const float byLast = 2 * keep * std::cos(turn), byOneBefore = -keep * keep;
-            // The factor 14 makes a lasting tone at the mode's pitch 7 times as strong, whatever its pitch and decay.
-            const float strike = (1 - keep) * std::sin(turn) * 14;
+            constexpr float Gain = 7;  // how many times as strong a lasting tone at the mode's pitch becomes
+            // The ringing alone would make it 1 / (2 * (1 - keep) * sin(turn)) times as strong.
+            const float strike = (1 - keep) * std::sin(turn) * (2 * Gain);
             float last = 0, oneBefore = 0;
             for (std::size_t i = 0; i < side->size(); ++i) {
                 const float now = (*side)[i] * strike + byLast * last + byOneBefore * oneBefore;

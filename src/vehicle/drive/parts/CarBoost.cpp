@@ -49,8 +49,7 @@ void CarBoost::CheckBoost() {
     _car.Start(UseBoost());
 }
 
-// The player's first boost completes a step of the tutorial. Only a boost of the kind Kers counts, as his first car has
-// one.
+// The player's first boost completes a step of the tutorial.
 static void CompleteTutorialBoost() {
     StatsManager& stats = StatsManager::Instance();
     const char* step = StatIds::TUTORIAL_BOOST_ACTIVATED;
@@ -62,7 +61,9 @@ static void CompleteTutorialBoost() {
 }
 
 Routine CarBoost::UseBoost() {
-    if (_car.IsLocal && (_noSType == NosType::Kers || _noSType == NosType::KersFull)) CompleteTutorialBoost();
+    // The tutorial teaches the boost of the player's first car, which is a Kers.
+    const bool isKers = _noSType == NosType::Kers || _noSType == NosType::KersFull;
+    if (_car.IsLocal && isKers) CompleteTutorialBoost();
     SetNoSState(NosState::Using);
     _car.OnDrvNosStartUse();
     const float chunk = NosChuckSize();
