@@ -8,16 +8,19 @@
 namespace server {
 
 // An address that stands for the client's whole home. In IPv4, all devices of a home have the same address, and this is
-// it. In IPv6, each device has its own, but all addresses of a home begin with the same bits: 48 of them in the largest
-// homes, and 64 in the smallest. So the first 50 bits are taken here, and the rest is set to 0. With that, a home of
-// the largest kind can still appear as four homes, and small homes appear as one together with their neighbours.
+// it.
+//
+// In IPv6, each device has its own address, and only the first bits are the same in the whole home: 48 bits in the
+// largest homes, and 64 in the smallest. An address doesn't tell how large its home is. So the first 50 bits are
+// always kept, as a compromise, and the others are set to 0. One of the largest homes can then count as up to four
+// homes, and a small home counts as one with its neighbours.
 inline std::string HomeOf(const asio::ip::address& address) {
     if (address.is_v4()) return address.to_string();
     if (address.to_v6().is_v4_mapped())
         return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()).to_string();
     constexpr unsigned char FirstTwoBits = 0xC0;
     auto bytes = address.to_v6().to_bytes();
-    bytes[6] &= FirstTwoBits;
+    bytes[6] &= FirstTwoBits;  // the six bytes before it are the first 48 bits
     std::fill(bytes.begin() + 7, bytes.end(), static_cast<unsigned char>(0));
     return asio::ip::address_v6(bytes).to_string();
 }

@@ -92,7 +92,7 @@ Routine MainController::OpenFirstScene() {
     // The first thing that a new player sees is a race.
     co_await Until([] { return Ask<Career>().IsInitialized(); });
     Ask<Career>().LaunchRace();
-    _usesCurtain = true;  // a race has its curtain even as the first scene
+    _usesCurtain = true;  // a race closes and opens the curtain even when it is the first scene
     SwitchToRaceScene(Ask<Career>().ActiveLeague());
 }
 
@@ -124,7 +124,10 @@ void MainController::SwitchBehindCurtain(std::string_view sceneName) {
         if (scene == Gval::MenuSceneName) self->TransitionManager->SetProgressBarFill(1);
         self->Start(self->OrShowTrouble(self->SwitchToSceneRoutine(scene)));
     };
-    TransitionManager->CloseScene(covered, _usesCurtain || IsRace(sceneName));
+    // `_usesCurtain` is still false when GuestRace starts a race without the usual start of the game. The curtain
+    // closes before such a race, too.
+    const bool closesCurtain = _usesCurtain || IsRace(sceneName);
+    TransitionManager->CloseScene(covered, closesCurtain);
 }
 
 void MainController::SwitchToRaceScene(const std::string& raceLeague) {

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// A stream's buffers together last over four seconds: longer than a scene takes to load.
+// The size of one buffer. All buffers of a stream together last over four seconds, which is longer than a scene takes
+// to load.
 static constexpr std::size_t FramesInBuffer = 16384;
 
 AudioStream::AudioStream(unsigned source, const AudioClip& clip, std::size_t frame, bool loop)

@@ -29,7 +29,7 @@ public:
 
     // The sprite that stands for a reward of any kind.
     static std::string PictureOf(const RewardDataDTO& reward);
-    // "1,200" coins, "x3" crates; empty for what there is only one of.
+    // The amount as the player reads it: "1,200" for coins, "x3" for crates. Empty for a car, a league or a rank.
     static std::string AmountOf(const RewardDataDTO& reward);
     static std::string NameOf(const RewardDataDTO& reward);
 

@@ -14,8 +14,12 @@ using engine::Json;
 
 static constexpr std::size_t LongestShortText = 50;   // characters
 static constexpr std::size_t MostCompared = 1 << 20;  // pairs of items
-// The kind of a change, which is its third entry: [old, 0, Removed] or [patch, 0, PatchedText]. An item of an array can
-// also be Moved: then the second entry is its new index. Changes with fewer entries add or replace a value.
+// A change of a value is an array:
+// - [new] adds the value.
+// - [old, new] replaces it.
+// - [old, 0, Removed] removes it.
+// - [patch, 0, PatchedText] changes a long text.
+// - ["", index, Moved] moves an item of an array to another index.
 enum Change { Removed = 0, PatchedText = 2, Moved = 3 };
 // The delta of an array is a JSON object, and so is the delta of an object. Only the first has the member "_t": "a".
 static constexpr const char *Kind = "_t", *OfArray = "a";
@@ -112,7 +116,7 @@ static Json& Member(Json& object, const std::string& name) {
     return object.Set(name, {});
 }
 
-// Changes the tree itself: a copy at each level would cost the whole tree as often as it is deep.
+// Changes `json` in place. To return a changed copy would be slow: each level would copy all levels below it again.
 static void Apply(Json& json, const Json& delta) {
     if (delta.IsNull()) return;
     if (delta.IsArray()) {

@@ -37,7 +37,7 @@ public:
 
 private:
     const PositionData* CurrentData = nullptr;
-    StaticString staticLapTime{10};  // characters: a lap time fills them as "01:23.456 ", with a blank at its end
+    StaticString staticLapTime{10};  // room for 10 characters: a lap time like "01:23.456", and a blank
 };
 
 }  // namespace vexa

@@ -30,7 +30,7 @@ public:
     static void LetGameDrive(OpponentAICar& car, Track& track);
     // From now on, the car is put back on the road whenever it is stuck or has left the road.
     static void PutBackWhenLost(CarBaseData& car);
-    // A ghost: a see-through body without a driver.
+    // Builds a ghost: a see-through car that repeats a recorded lap.
     static OpponentCar& BuildGhostCar(std::shared_ptr<OpponentData> opponentInfo);
     // Gives each driver a route of the track, a rival, and his pace for this race. A driver who already has a rival
     // keeps his route, his rival and his pace.
@@ -42,7 +42,8 @@ public:
     static inline int strategyIndex = 0;
 
 private:
-    // Gives the car's driver the next strategy.
+    // Gives the car's driver the next strategy. `layer` is the car's physics layer: the driver avoids what collides
+    // with it.
     static void GiveStrategy(OpponentAICar& opponent, int layer);
 };
 

@@ -31,8 +31,8 @@ public:
 
     // The places on the grid are known.
     bool IsSpawnOrderSet() { return GetRoom()->RoomData[RoomWords::SpawnOrder].Size() > 0; }
-    // For a room on a relay: the relay has answered a ping. The list of members may come later, see
-    // Room::HasJoinedRoom.
+    // True when the player is in a room on a relay, and the relay has answered a ping. The list of members may come
+    // later: see Room::HasJoinedRoom.
     bool IsRoomReady() const;
     static std::string GetRandomTrackId();  // a race track of any league
     // Fills the room on this device: with the local player, bots and ghosts.

@@ -23,7 +23,8 @@ private:
         float Height, RiseToSecond, RiseToThird;
     };
     std::vector<Face> _faces;
-    // The faces that lie in a cell of a grid, at least in part: their indices, by the cell's key.
+    // The land is divided into the cells of a grid. For the key of each cell, this holds the indices of the faces that
+    // lie in the cell, at least in part.
     std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;
 };
 

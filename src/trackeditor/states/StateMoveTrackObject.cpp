@@ -21,9 +21,10 @@ void ShowAllowed(const ObjectOnTrack& object, bool isAllowed) {
         shown->Tint = isAllowed ? Color() : Palette::Get("red");
 }
 
-bool AreTooClose(const ObjectOnTrack& a, Vector3 position, const ObjectOnTrack& b) {
-    const Vector3 apart = b.Owner().Position() - position;
-    return a.Data().InstanceId != b.Data().InstanceId && std::hypot(apart.X, apart.Z) < a.Reach() + b.Reach();
+bool AreTooClose(const ObjectOnTrack& moved, Vector3 position, const ObjectOnTrack& other) {
+    if (moved.Data().InstanceId == other.Data().InstanceId) return false;
+    const Vector3 apart = other.Owner().Position() - position;
+    return std::hypot(apart.X, apart.Z) < moved.Reach() + other.Reach();
 }
 
 void StateMoveTrackObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove,

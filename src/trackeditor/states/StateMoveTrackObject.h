@@ -41,7 +41,7 @@ private:
 bool IsPointerReleased();
 // Colours a thing red where it can't stay.
 void ShowAllowed(const ObjectOnTrack& object, bool isAllowed);
-// True when `a`, standing at that position, would be in the way of `b`.
-bool AreTooClose(const ObjectOnTrack& a, Vector3 position, const ObjectOnTrack& b);
+// True when the object `moved` would be in the way of `other`, if it stood at `position`.
+bool AreTooClose(const ObjectOnTrack& moved, Vector3 position, const ObjectOnTrack& other);
 
 }  // namespace vexa

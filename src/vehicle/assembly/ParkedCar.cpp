@@ -79,7 +79,8 @@ Routine FadeIn(Ref<Object> car, float seconds) {
 std::shared_ptr<Material> TurnIntoGhost(Object& car, Color tint) {
     const std::shared_ptr<Material> look = Material::Named("ghost")->Clone();
     look->SetColor(tint);
-    // Drawn first, so that the nearest surface alone shines and not all that lies behind it.
+    // The veil can't be seen, but it hides what lies behind it. It is drawn before the ghost. So only the ghost's
+    // nearest surface shines, and not the surfaces behind that one.
     const std::shared_ptr<Material> veil = look->Clone();
     veil->SetBlending(Blend::DepthOnly);
     veil->SetQueue(look->Queue() - 1);

@@ -154,15 +154,15 @@ void Particles::Advance(float seconds) {
     }
 }
 
-// The object that puffs mustn't hide is taken for a ball of radius 1 around the origin, and `eye` and `puff` are given
-// in its axes and scale. The nearer the line of sight passes the ball's middle, the thinner is the puff.
+// The puff mustn't hide the object `Spares`, which is a ball of radius 1 around the origin here. The closer the line of
+// sight to the puff passes the ball's middle, the thinner is the puff.
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
     constexpr float Thinnest = 0.02f;  // the least share that is left of a puff
-    // Distances from the middle: up to the first a puff is thinnest, and from the second on it is whole.
+    // Distances of that line from the middle: up to `Covers` the puff is thinnest, and from `Clears` on it is whole.
     constexpr float Covers = 1.3f, Clears = 1.7f;
     const Vector3 sight = puff - eye;
-    const float distance = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);
-    return Lerp(Thinnest, 1.0f, SmoothStep(0, 1, (distance - Covers) / (Clears - Covers)));
+    const float fromMiddle = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);
+    return Lerp(Thinnest, 1.0f, SmoothStep(0, 1, (fromMiddle - Covers) / (Clears - Covers)));
 }
 
 // `life` tells how much of its life a particle has lived, from 0 to 1.

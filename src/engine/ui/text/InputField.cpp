@@ -60,7 +60,7 @@ void InputField::Focus() {
     ShowValue();
 }
 
-void InputField::Unfocus() { Leave(OnlyEnds); }
+void InputField::Unfocus() { Leave(WithoutSubmit); }
 
 void InputField::Leave(bool submits) {
     if (!IsFocused()) return;
@@ -76,7 +76,7 @@ void InputField::OnPointerClick(const PointerEvent&) { Focus(); }
 
 void InputField::OnDisabled() {
     Selectable::OnDisabled();
-    Leave(OnlyEnds);
+    Leave(WithoutSubmit);
 }
 
 void InputField::Type(std::string_view text) {
@@ -106,9 +106,9 @@ void InputField::Press(Key key) {
     const std::size_t sizeBefore = Value.size();
     switch (key) {
         case Key::Return:
-            return Leave(Submits);
+            return Leave(WithSubmit);
         case Key::Escape:
-            return Leave(OnlyEnds);
+            return Leave(WithoutSubmit);
         case Key::Left:
             _caret = Previous(_caret);
             break;

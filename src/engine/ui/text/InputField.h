@@ -55,7 +55,7 @@ private:
     void Press(Key key);
     // Takes the keyboard from the field, and signals EndEdit. When `submits` is true, signals Submitted before that.
     void Leave(bool submits);
-    static constexpr bool Submits = true, OnlyEnds = false;  // the values for `submits`
+    static constexpr bool WithSubmit = true, WithoutSubmit = false;  // the values for `submits`
     void ShowValue();
     std::string ShownText() const;  // what stands in Label: the value, or a dot for each character of a password
     void PlaceCaret();
