@@ -10,7 +10,8 @@ const std::vector<std::string>& Avatars() {
         const engine::Json sprites = engine::Files::ReadJson(engine::Files::Content() / "catalog/sprites.json");
         std::vector<std::string> read;
         for (const engine::Json& avatar : sprites["Avatars"].Items()) read.push_back(avatar.AsString());
-        if (read.size() > 1) read.erase(read.begin());  // new players start with the first avatar
+        // Each new player starts with the first avatar. So made-up drivers don't have it.
+        if (read.size() > 1) read.erase(read.begin());
         return read;
     }();
     return avatars;

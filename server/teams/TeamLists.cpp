@@ -101,7 +101,7 @@ std::vector<vexa::PlayerDTO> TeamLists::MembersOf(const std::string& team, std::
 }
 
 std::vector<TeamLists::Headline> TeamLists::MadeUpTeams(std::int64_t now) {
-    std::vector<Headline> teams = CountPeople(now);
+    std::vector<Headline> teams = MadeUpTeamsWithoutPlayers(now);
     // Ids of made-up teams begin with "team-": in the order of texts, all of these lie between "team-" and "team.". The
     // view `worth` has the trophies of ranked players. The trophies of unranked players don't count for a team.
     for (const auto& row : _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) "
@@ -115,7 +115,7 @@ std::vector<TeamLists::Headline> TeamLists::MadeUpTeams(std::int64_t now) {
     return teams;
 }
 
-std::vector<TeamLists::Headline> TeamLists::CountPeople(std::int64_t now) {
+std::vector<TeamLists::Headline> TeamLists::MadeUpTeamsWithoutPlayers(std::int64_t now) {
     constexpr std::int64_t CountAgainAfter = 60;  // seconds
     const std::lock_guard lock(_counting);
     const bool isFresh = now >= _countedAt && now - _countedAt < CountAgainAfter;

@@ -37,12 +37,11 @@ private:
     std::optional<vexa::TeamDTO> RecordOfFounded(const std::string& team);
     // All made-up teams. Their trophies and members include the players who have joined them.
     std::vector<Headline> MadeUpTeams(std::int64_t now);
-    // All made-up teams, without the players who have joined them: their trophies and members include only made-up
-    // people. `_madeUp` keeps this list for a while.
-    std::vector<Headline> CountPeople(std::int64_t now);
+    // All made-up teams. Their trophies and members include only made-up people. `_madeUp` keeps this list for a while.
+    std::vector<Headline> MadeUpTeamsWithoutPlayers(std::int64_t now);
     // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
-    // question marks. Nobody shall fill the list alone: it has at most `mostOfHome` teams that were founded from the
-    // same address. The address of the player who asks, Caller::Address, has no such limit.
+    // question marks. A team's home stands for the net address of its founder. The list has at most `mostOfHome` teams
+    // of each home, so that nobody fills it alone. Only the home of the player who asks has no such limit.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     // The best teams that a player with this number of trophies may join without asking.

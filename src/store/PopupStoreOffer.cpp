@@ -115,7 +115,7 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
 
 // The price of a gem pack in the shop, and how many gems are in it. The player can compare this with the bundle's
 // price.
-static std::string PriceSingly(const std::string& gemPack) {
+static std::string PriceOfGemPack(const std::string& gemPack) {
     const auto& packs = Purchaser::Instance().ActiveIAPCatalog();
     const auto pack = std::ranges::find(packs, gemPack, &IAPProductItem::ConsumableID);
     if (pack == packs.end()) return "";
@@ -138,7 +138,7 @@ void PopupStoreOffer::ShowContents(const IAPBundleItem& bundle) {
             AddContent(card->CardIcon, card->Name() + "  " + ToUnitAmountFormat(stack.CardAmount));
     if (chest.GemsAmount > 0)
         AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, Gval::CURRENCY_HARD),
-                   PriceSingly(bundle.ValueIAPReferenceId));
+                   PriceOfGemPack(bundle.ValueIAPReferenceId));
     if (chest.CoinsMax > 0) AddContent("coins-large", ToMoneyFormat(chest.CoinsMax, Gval::CURRENCY_SOFT));
 }
 

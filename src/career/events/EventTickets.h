@@ -21,9 +21,8 @@ struct EventTickets {
     // Seconds to the next free ticket; 0 when no free ticket is missing.
     static double NextIn();
 
-    // Counts the free tickets that are due. The caller already knows that `gainedTickets` are due. The player lacks
-    // `missingTickets` more, and some of these may be due by now, too. Returns the number of all due tickets, and notes
-    // when the next one will be due.
+    // Returns how many free tickets are due now: at least `gainedTickets`. Besides these, the player lacks
+    // `missingTickets`, and some of them may be due as well. Also notes when the next ticket will be due.
     static int CalculateGainedTicketAmount(int gainedTickets, int missingTickets);
 };
 

@@ -16,8 +16,8 @@ static constexpr const char* AllCountries = "";
 static constexpr const char* Filter = "1";  // a leaderboard may have several rankings; a challenge uses this one
 static constexpr int FromFirst = 0;
 static constexpr int PageAroundMe = 100, MostParticipants = 1000;  // entries of a ranking that are asked for
-// The name of a modifier in the player's record, before the event's id. Its value is the number of milestones that were
-// paid, or `Settled` when the whole event was paid.
+// What was paid for an event is marked by a modifier in the player's record. Its name is this word and the event's id.
+// Its value is the number of milestones that were paid, or `Settled` when the whole event was paid.
 static constexpr std::string_view Mark = "Challenge ";
 static constexpr double Settled = 1000;
 // How many marks of past challenges are kept. Such a challenge may come back when a wrong clock is set right: then its

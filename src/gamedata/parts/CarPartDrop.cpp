@@ -8,7 +8,7 @@ CarPartDrop::CarPartDrop(vexa::CarPartType type, vexa::CarPartSurfaceType surfac
                          RarityId rarity, int trueTier, double probability, int level, int experience)
     : Drop(DropType::CarPart, probability),
       CarPartType(type),
-      // trueTier counts the tiers of all qualities together. ItemTier counts from 0 within the part's own quality.
+      // trueTier counts the tiers of all qualities, and ItemTier only those of the part's own quality. Both begin at 0.
       ItemTier(std::max(trueTier - TiersPerQuality * static_cast<int>(quality), 0)),
       CarPartSurfaceType(surface),
       Level(level) {

@@ -50,13 +50,12 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
         if (&car->Owner() != &Owner()) _others.emplace_back(car);
 
-    // In each step, only half of the opponents look ahead: see OnFixedStep. In the first step these are the ones with
-    // an odd collision layer, in the next step those with an even layer, and so on. Opponents get one layer after the
-    // other, so the two halves are equally large.
-    _looksNow = Owner().Layer() % 2 == 0;
+    // In each step, only half of the opponents look ahead: see OnFixedStep. Those with an odd collision layer begin.
+    // Opponents get one layer after the other, so the two halves are equally large.
+    _looksNow = Owner().Layer() % 2 != 0;
 
-    // DriverNerve slows each driver in the first seconds of a race. They are over when the car is moving already: then
-    // this driver takes it over from a person in the middle of a race.
+    // DriverNerve slows each driver in the first seconds of a race. When the car is moving already, those
+    // seconds are over: the driver takes the car over from a person in the middle of a race.
     constexpr float MovesFrom = 20;       // km/h
     constexpr float LongSinceStart = 60;  // seconds
     const bool isMoving = carController->speed() > MovesFrom;
@@ -100,8 +99,8 @@ void Drv_AICarController::OnFixedStep() {
     Navigation();
     if (!Enabled()) return;  // Navigation has found nothing to drive to, and has switched this driver off
     // Each driver looks ahead in every second step: that is often enough.
-    _looksNow = !_looksNow;
     if (_looksNow && navigator && navigator->HasPath()) rayInput = AIStrategy->CalculateRayInput(*this);
+    _looksNow = !_looksNow;
     ChooseSpeed();
     FeedDrv();
     BoostInAttack();
@@ -276,7 +275,7 @@ void Drv_AICarController::PassWaypoint() {
 }
 
 static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
-// Share of maximumSpeed at which a car goes no faster, because FeedDrv gives hardly any gas there.
+// Close to maximumSpeed, FeedDrv gives hardly any gas. So a car settles at this share of it.
 static constexpr float Settles = 0.99f;
 
 void Drv_AICarController::ChooseSpeed() {

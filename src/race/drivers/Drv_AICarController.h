@@ -136,7 +136,7 @@ private:
     std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // on a track whose road forks; the first is the main road
     Ref<Drv_AIWaypointsContainer> _ownWay;             // the one that he takes if he can
     bool _hasLeftNavMesh = false;  // the agent has left its map at least once; only the first time is logged
-    bool _looksNow = false;        // the strategy looks in this step; it does so in every second one
+    bool _looksNow = true;         // the strategy looks in this step; it does so in every second one
     float _passingSide = 0;        // on which he passes: -1 left, 1 right, 0 while the way is free
 
     float _topSpeed = 0;  // km/h, set by MeetRival; while it is 0, TopSpeed() gives the engine's

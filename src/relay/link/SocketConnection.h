@@ -81,8 +81,8 @@ public:
     // Called by SocketHelper in each frame.
     void Update();                           // goes on connecting, and tells the listeners what has happened
     virtual void EndOfFrame(float seconds);  // sends the frame's messages; `seconds` is how long the frame took
-    // Tells the listeners what has happened. Update calls this in each frame. SocketHelper also calls it when it is
-    // destroyed itself, because Update isn't called any more then.
+    // Tells the listeners what has happened. Update calls this in each frame. When SocketHelper ends, it calls this a
+    // last time, because no frame follows.
     void HandleEvents();
 
 protected:

@@ -4,7 +4,7 @@ namespace vexa {
 
 struct LeagueRankInfo {
     int rank = 0;               // from 0; -1 for a player who hasn't reached the first rank
-    float lastTrophyLimit = 0;  // the trophies at which the rank before `rank` begins
+    float lastTrophyLimit = 0;  // the trophies at which the rank below `rank` begins, not `rank` itself
     float nextTrophyLimit = 0;  // the trophies at which the rank after `rank` begins
 };
 

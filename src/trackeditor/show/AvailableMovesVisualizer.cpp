@@ -42,9 +42,9 @@ Object& AvailableMovesVisualizer::AddSign(std::shared_ptr<const Mesh> mesh, Vect
 void AvailableMovesVisualizer::AddArrow(Object& disc, Vector3 way) {
     Object& arrow = EditorShapes::Show(EditorShapes::Arrow(), "Arrow", disc);
     EditorShapes::FaceViewer(arrow, way);
-    // Signs are drawn from the farthest to the nearest. So the arrow stands in front of its disc, whose own Y points to
-    // the viewer.
-    constexpr float InFront = 13;  // metres: enough everywhere in the picture
+    // Signs are drawn from the farthest to the nearest. So the arrow must be nearer to the viewer than its disc, whose
+    // own Y axis points to the viewer.
+    constexpr float InFront = 13;  // metres; enough wherever in the picture the disc is
     arrow.SetLocalPosition({0, InFront, 0});
 }
 

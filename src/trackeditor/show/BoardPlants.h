@@ -17,7 +17,7 @@ public:
 private:
     struct Plant {
         Ref<Object> Shown;
-        float Reach = 0;  // metres around the plant in which it covers land, or hides it by its height
+        float Reach = 0;  // metres around the plant in which it hides the board; more for a tall plant
     };
 
     void Add(const std::string& model, Vector3 at, float width, const TrackBuilder& theme, Random& random);

@@ -121,8 +121,8 @@ Tween Path(Object& object, std::vector<Vector3> points, float seconds) {
         }
     const auto at = [samples, lengths](float part) {
         const float distance = part * lengths.back();
-        // The object is on its way from the sample before `next` to `next`. The search leaves out the first sample,
-        // which has none before it, and ends at the last one.
+        // The object is on its way from the sample before `next` to `next`. So `next` is never the first sample. At the
+        // end of the way, where no sample lies farther on, it is the last one.
         const auto next = std::upper_bound(lengths.begin() + 1, lengths.end() - 1, distance);
         const std::size_t i = static_cast<std::size_t>(next - lengths.begin());
         return Lerp(samples[i - 1], samples[i], InverseLerp(lengths[i - 1], lengths[i], distance));
