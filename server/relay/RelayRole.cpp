@@ -14,7 +14,7 @@ namespace server {
 using engine::Json;
 using vexa::Message;
 
-// What a player tells comes late when his link has stalled. NewsAge knows how long ago it may have happened.
+// When a player's link has stalled, his news comes late. NewsAge knows how old the news may be.
 
 void NewsAge::Hear(double now) {
     const bool hasStalled = _heard > 0 && now - _heard > ShortestSilence;

@@ -11,9 +11,9 @@ public:
     // devices must come to the same number.
     int CalculateAttributeValue(int baseValue, int targetLevel) const;
     AttributeData CalculateAttributes(const CardAssetData& card, int level) const;
-    // Power rating of a card: a car's follows its attributes, all other cards have the lowest.
+    // Power rating of a card. A car's rating follows from its attributes. All other cards have the lowest rating.
     int CalculateCardSpec(const InventoryCardData* card) const;
-    // No more than the highest power rating.
+    // Returns `spec`, or the highest power rating when `spec` is above it.
     int ClampSpec(int spec) const;
     // Power rating of a car with its parts, by the sum of their attributes.
     int CalculateBuildSpec(const AttributeData& build) const;

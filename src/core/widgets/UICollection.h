@@ -52,7 +52,7 @@ public:
     virtual void ShowItems(float delayBetweenItems);
 
 private:
-    void TakeIn(UICollectionItem& item);
+    void TakeIn(UICollectionItem& item);  // makes the item's object a child of this one
 };
 
 }  // namespace vexa

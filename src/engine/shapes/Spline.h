@@ -21,7 +21,7 @@ struct Knot {
     }
 };
 
-// Where a spline stands at some point, with the three directions of a cross-section there.
+// A place on a spline, with the three directions of a cross-section there.
 struct SplineFrame {
     Vector3 Position, Forward{0, 0, 1}, Right{1, 0, 0}, Up{0, 1, 0};
     float Twist = 0;

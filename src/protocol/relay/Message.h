@@ -51,11 +51,11 @@ public:
     // Turns Data into a packet, as it is sent: Base64 text, and then one byte for the type.
     void CompressData();
     static std::string Framed(Message message);  // the packet for this message
-    // Turns the Base64 text in Data back into the bytes that it stands for. If the text is damaged, Data stays as it
-    // is, and the log tells of it.
+    // Turns the Base64 text of a received packet back into the bytes that it stands for. Data must hold this text
+    // alone, without the byte for the type. If the text is damaged, Data stays as it is, and the log tells of it.
     void DecompressData() { DecompressData(0, Data.size()); }
-    // Decodes only a part of Data: the `count` bytes from `offset` on. After CompressData, Data ends with the type,
-    // which doesn't belong to the Base64 text and must be left out.
+    // The same for a part of Data: only the `count` bytes from `offset` on are decoded, and the others are dropped. To
+    // undo CompressData, decode all bytes but the last one, which is the type.
     void DecompressData(std::size_t offset, std::size_t count);
     // Puts the member's id in front of Data, and the footer behind it.
     Message& AddClientId(std::uint32_t id, std::string_view footer = {});

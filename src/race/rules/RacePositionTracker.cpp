@@ -17,8 +17,9 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
                                                 int current) {
     const int count = static_cast<int>(waypoints.size());
     if (count == 0) return 0;
-    // On a ring of so few points, the search below could go all the way round, and take a point behind the car for one
-    // ahead of it. So it is made only from the first point. What it finds then holds until the next lap.
+    // On a ring of very few points, the search below could go all the way round, and take a point behind the car for
+    // one ahead of it. So there, the search is made only while the car is at the first point. The point that it finds
+    // then stays the car's point until the next lap.
     const bool isShort = count <= PointsAhead + 1;
     if (isShort && current > 0) return current;
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };
@@ -33,8 +34,8 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
 
 int AIRacePositionTracker::FindAhead(Vector3 carPosition, int current) const {
     const auto first = WaypointPositions.begin() + current;
-    const std::ptrdiff_t passed = static_cast<int>(SecondsUnseen) * PointsASecond;  // at most
-    const auto end = first + std::min(passed, WaypointPositions.end() - first);
+    const std::ptrdiff_t mostPassed = static_cast<int>(SecondsUnseen) * PointsASecond;
+    const auto end = first + std::min(mostPassed, WaypointPositions.end() - first);
     const auto distance = [&](Vector3 point) { return Distance(point, carPosition); };
     return static_cast<int>(std::ranges::min_element(first, end, {}, distance) - WaypointPositions.begin());
 }

@@ -6,8 +6,7 @@
 
 namespace vexa {
 
-// The kinds of commercial breaks that come after one race, the next race and so on. Players who have bought a pack have
-// another list.
+// The kinds of commercial breaks between races, in their order. Players who have bought a bundle have their own list.
 inline const std::vector<InterstitialType>& InterstitialQueue(PlayerProgression& player) {
     const bool hasBought = player.HasModifier(Constants::MODIFIER_BUNDLE_PURCHASED);
     return hasBought ? GameConfig::Economy.BundlePurchaserAdCycle : GameConfig::Economy.NormalAdCycle;

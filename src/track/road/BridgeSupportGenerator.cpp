@@ -11,7 +11,7 @@ void BridgeSupportGenerator::Execute(Track& track) {
     const Ground& ground = Ground::Of(track);
     SceneryBatch& batch = SceneryBatch::Of(track);
     constexpr float Margin = 5;  // metres from a pillar to the edge of a road below
-    float last = -Step;
+    float lastPillar = -Step;    // metres along the road
     const std::vector<RoadMap::Cut>& cuts = ground.Road().Cuts();
     for (std::size_t i = 1; i + 1 < cuts.size(); ++i) {
         const RoadMap::Cut& cut = cuts[i];
@@ -19,11 +19,13 @@ void BridgeSupportGenerator::Execute(Track& track) {
         // The cuts of several roads follow each other. At a road's end half of a pillar would stick out.
         const bool isAtEnd = cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance;
         if (isAtEnd) continue;
-        if (cut.Gap < LowestBridge || std::abs(cut.Distance - last) < Step) continue;
+        const bool isTooLow = cut.Gap < LowestBridge;  // or no bridge at all
+        const bool isNearLastPillar = std::abs(cut.Distance - lastPillar) < Step;
+        if (isTooLow || isNearLastPillar) continue;
         // `DistanceOnLand` ignores bridges. So it doesn't find the bridge that the pillar carries, only roads below it.
         const bool isOnRoadBelow = ground.Road().At(at.X, at.Z).DistanceOnLand < track.RoadWidth / 2 + Margin;
         if (isOnRoadBelow || ground.IsSteep(at.X, at.Z)) continue;
-        last = cut.Distance;
+        lastPillar = cut.Distance;
         const Vector3 along{cut.Frame.Forward.X, 0, cut.Frame.Forward.Z};
         batch.Add(Model, Matrix4::Transform(at, Quaternion::LookRotation(along), {1, 1, 1}), *track.TrackBuilder);
     }

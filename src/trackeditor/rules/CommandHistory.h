@@ -86,7 +86,8 @@ public:
     // Undo and Redo go `numCommands` steps, or as many as there are. A number below 1 counts as 1.
     void Undo(int numCommands);
     void Redo(int numCommands);
-    // Takes steps off CommandList. StoreCommand, which calls it, sets _iCmdIndex afterwards.
+    // Takes `count` steps off CommandList, the first of them at the index `from`. It leaves _iCmdIndex as it is:
+    // StoreCommand, which calls it, sets that afterwards.
     void RemoveCommands(int from, int count);
     void Clear();
     bool IsUndoAvailable() const;

@@ -7,9 +7,9 @@
 
 namespace vexa {
 
-// What makes a road on the grid one that can be driven, and the steps by which it grows and shrinks. They work on a
-// record alone, so that a change can be tried before it is made. `blocks` knows how wide a cell is, and how sharply a
-// road turns in it.
+// Rules for roads on the editor's grid: whether cars can drive on a road, and how it grows and shrinks. All functions
+// work on a track's record alone, so that a change can be tried on a copy before it is made. The parameter `blocks`
+// knows how wide a cell is, and how sharply a road turns in it.
 namespace RoadRules {
 
 constexpr std::size_t FewestSegments = 2;  // the starting cars and the line need them

@@ -36,10 +36,12 @@ std::string CarPaint::GetSplatMap(const CarValues& values) {
 // A car's own decals, in one layer as large as its skin.
 static std::shared_ptr<Texture> MakeDecalLayer(const DecalData& decals, const Texture& skin) {
     std::shared_ptr<Texture> layer = TextureUtils::TextureCompine::ClearTexture(skin);
-    for (std::size_t i = 0; i < decals.TextureCount(); ++i)
-        if (const auto* sprite = engine::Sprite::Find(decals.Texture[i]))
-            TextureUtils::TextureCompine::CompineTexture(*CarSkins::Draw(*sprite, static_cast<int>(sprite->Size.X)),
-                                                         decals.Position[i], *layer, decals.Rotation[i]);
+    for (std::size_t i = 0; i < decals.TextureCount(); ++i) {
+        const auto* sprite = engine::Sprite::Find(decals.Texture[i]);
+        if (!sprite) continue;
+        const std::shared_ptr<Texture> print = CarSkins::Draw(*sprite, static_cast<int>(sprite->Size.X));
+        TextureUtils::TextureCompine::CompineTexture(*print, decals.Position[i], *layer, decals.Rotation[i]);
+    }
     return layer;
 }
 
