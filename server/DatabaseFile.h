@@ -20,7 +20,7 @@ struct DatabaseFile {
                                                  const std::string& value = "");
 
     // Lets Copy bring back values that the file has lost, but that its earlier copy still has. `Sql` runs on the new
-    // copy before it replaces the earlier one. The statement may read the earlier copy, as the database "before", and
+    // copy, which then replaces the earlier one. The statement may read the earlier copy, as the database "before", and
     // call the function Mended.
     struct Mending {
         const char* Sql;

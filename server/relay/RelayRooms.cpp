@@ -331,8 +331,8 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     if (refusal) return Refuse(guest, refusal);
     if (room) TellApart(*room, guest, memberData);  // no two members have the same name
     const std::size_t held = MemoryOf(memberData);
-    // If the guest opens the room, the relay also holds the room's data for his address. There must be space for that,
-    // too, even if the room is open already.
+    // If the guest opens the room, the room's data counts for his address, too. To keep it simple, the check asks for
+    // that space in any case, although a room that is already open needs none.
     const std::size_t mostHeld = held + MemoryOf(roomData);
     if (!MayHold(guest.Address, 0, mostHeld)) return Refuse(guest, Refusals::Full);
 
@@ -431,9 +431,9 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
         if (isRenamed) change.Correct("User");
     }
     if (!delta.Has(MemberWords::TotalTime)) return change;
-    // The car has finished. Its game tells that at once, but may claim too short a time. What arrives now was sent at
-    // `earliestFinish` or later, so the car can't have come in before that. A bot, or a second driver from one address,
-    // also counts as no faster than good bots are.
+    // The car has finished, but its game may claim too short a time. A game tells of a finish at once. So if the car
+    // had come in before `earliestFinish`, the relay would have heard of it sooner. A bot, or a second driver from one
+    // address, also counts as no faster than good bots are.
     const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
     const double earliestFinish = guest.News.Oldest(now);
     const double time = RelayRace::TakeTime(room, id, claimed, earliestFinish, isBot ? "" : guest.Address);
@@ -484,7 +484,7 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
 
 // What the relay reads of a packet that one game sends to the others.
 struct Beginning {
-    std::uint32_t Id = 0;                  // the car that the packet is about; no car (0) if the packet is too short
+    std::uint32_t Id = 0;                  // the car that the packet is about; 0, no car's id, if it is too short
     std::optional<engine::Vector3> Place;  // where that car is now, if the packet tells it
 };
 

@@ -52,9 +52,11 @@ struct EconomyDTO : ConfigBaseDTO {
     float DailyObjectiveCoinMultiplier = 0;
     float DailyObjectiveGemMultiplier = 0;
     float VIPChestCardAmountMultiplier = 0;  // a further factor on the number of cards, for VIP players
-    float VIPChestOpeningTimeReduction = 0;  // the share of the usual wait after which VIP players get a free chest
-    int TeamUpdatePrice = 0;                 // for changing a team, in gems
-    std::vector<int> RefuelPricesGems;       // of the crate-point tank: the day's first refuel, the second, ...
+    // In spite of its name, this is the share of the wait that remains: with 0.2, VIP players wait only a
+    // fifth of the usual time for a free chest.
+    float VIPChestOpeningTimeReduction = 0;
+    int TeamUpdatePrice = 0;            // for changing a team, in gems
+    std::vector<int> RefuelPricesGems;  // of the crate-point tank: the day's first refuel, the second, ...
     // In each week, the boards of a team have a tier. The first list has the reward for a task on a board, tier by
     // tier. The second list has the reward for a board whose tasks are all done.
     std::vector<RewardDataDTO> TeamBoardTaskRewardByTier;

@@ -14,8 +14,8 @@
 
 namespace vexa {
 
-static constexpr float FromKerbs = 2;         // metres that the line keeps from the kerbs
-static constexpr double AsStrongAsCan = 100;  // a factor that takes every attribute to the most that the rules allow
+static constexpr float FromKerbs = 2;             // metres that the line keeps from the kerbs
+static constexpr double AsStrongAsAllowed = 100;  // a factor so large that every attribute of the car reaches its limit
 
 // Looking far ahead is quicker where a road weaves, and slower in corners.
 static constexpr LapDriver Drivers[] = {{.LooksAhead = 9, .Boosts = true}, {.LooksAhead = 16, .Boosts = true}};
@@ -26,7 +26,7 @@ static void AddLaps(const CarValues& car, const std::string& trackId, const LapD
     TestDrive drive(car, TestDrive::Place::Nowhere);  // LoadTrack brings the ground
     CarPartBuild build;
     build.Car = std::make_shared<InventoryCarData>(car.Id, 1);
-    drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, build, AsStrongAsCan);
+    drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, build, AsStrongAsAllowed);
     const Track* track = LoadTrack(trackId, ObjectMode::Play);
     if (!track || !track->CenterLine() || !track->Goal) return;
     const Spline& center = *track->CenterLine();

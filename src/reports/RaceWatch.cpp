@@ -14,7 +14,7 @@ static constexpr float CarLength = 4;     // metres
 static constexpr float InSight = 80;      // metres ahead to which a driver sees another car
 static constexpr float TippedUpY = 0.5f;  // Y of a car's up axis; with less, the car has tipped over
 static constexpr float Leaning = 25;      // degrees between car and road, from which the car leans
-static constexpr float LyingY = 0.5f;     // Y of the normal where a car touches something; with more, it lies on that
+static constexpr float LyingY = 0.5f;     // Y of a car's ContactNormal, from which the car's body lies on the ground
 static constexpr float Touching = 0.05f;  // metres between two cars that still count as a touch
 static constexpr float Parted = 0.5f;     // seconds after which a touch or a lean is over
 static constexpr float Landing = 0.1f;    // seconds after a flight until leaning counts again
@@ -82,7 +82,8 @@ void RaceWatch::WatchRubs() {
 void RaceWatch::WatchLean(const CarBaseData& car) {
     const Drv_CarControllerV3& drive = *car.drv();
     Notes& notes = _notes[&car];
-    const bool isFlying = !drive.IsGrounded() && drive.rigid().ContactNormal().Y < LyingY;
+    const bool isLying = drive.rigid().ContactNormal().Y >= LyingY;  // on its side, for example
+    const bool isFlying = !drive.IsGrounded() && !isLying;
     if (isFlying) notes.FlewAt = _passed;
     const bool hasJustFlown = _passed - notes.FlewAt < Landing;
     const bool isOnAllWheels = drive.GetInAirWheelsCount() == 0;

@@ -52,7 +52,7 @@ struct StoreProductData {
 // A row of the shop.
 struct StoreProductSetData {
     std::string Id;
-    std::string Description;          // the end of the name that its title has in the translations
+    std::string Description;          // the row's title is the translation "Menu/Shop/Title/<Description>"
     int ProductSetType = 0;           // a vexa::ProductSetType
     int ProductSlots = 0;             // unused: all products are shown
     std::int64_t ExpirationTime = 0;  // server's clock; 0 for a set that is always the same

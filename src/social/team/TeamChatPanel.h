@@ -42,7 +42,7 @@ private:
     Routine FetchingChat();
     // Asks the server once for what is new in the chat.
     void Fetch();
-    // The line in row `index` of the list. Row 0 shows the first line after the oldest ones, which have no rows yet.
+    // The line in row `index` of the list. The oldest lines have no rows yet: row 0 shows the first line after them.
     ChatMessageData& LineAt(int index) { return _log.Lines()[_unlistedCount + static_cast<std::size_t>(index)]; }
     float HeightOf(ChatMessageData& line);
     // True when the newest line is out of sight.

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Carries its parent object, a camera rig, softly after a car and a little ahead of it.
+// Moves its parent object, a camera rig, along with a car. The rig glides towards a point a little ahead of the car.
 class SimpleCameraFollow : public Component {
 public:
     float focusFactor = 1;           // the larger, the further the camera runs ahead of a fast car

@@ -22,7 +22,7 @@ public:
     BoardPainter(Mesh& mesh, const TrackBuilder& theme)
         : _mesh(mesh), _land(*theme.Owner().GetInChildren<TerrainGenerator>(InactiveToo), theme, NoWater, RoadHeight) {}
 
-    // `breadth` is that of the whole board, in metres.
+    // `breadth` is that of the land, in metres.
     void AddLand(const GridGraph& grid, float breadth) {
         const float step = grid.Step() / 3, half = breadth / 2;  // the land is made of squares, three along each cell
         const auto corner = [&](float x, float z) {
