@@ -56,9 +56,9 @@ static void NameIt(X509_NAME* name, const char* text) {
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(text), -1, -1, 0);
 }
 
-// Makes a certificate for `key`, and signs it with that key. `issuer` is the certificate that clients trust. It is null
-// while that one is made, which is its own issuer. `extension` is the kind of a further entry, and `value` what the
-// entry says.
+// Makes a certificate for `key`, and signs it with that key. `issuer` is the certificate that clients trust. When
+// `issuer` is null, the new certificate is its own issuer. `extension` is the kind of a further entry, and `value` what
+// the entry says.
 static X509Certificate Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int extension,
                             const std::string& value) {
     X509Certificate certificate(X509_new());

@@ -51,7 +51,7 @@ struct RelayRace {
     // The member with the slowest car. The room's bots are as strong as he is. So nobody makes them stronger by coming
     // with a better car.
     static const RelayGuest& Weakest(const RelayRoom& room);
-    // The data of a bot: as strong as the member whose data `model` is, but in another car.
+    // The data of a new bot. `model` is the data of a member: the bot is as strong as he is, but drives another car.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
     // False until the lights are green. Until then the relay doesn't pass on where cars are: so nobody can drive early
     // and push another car off the grid.
@@ -70,7 +70,7 @@ struct RelayRace {
                         double now, bool mayEndEarly = false);
     // Seconds in which a good bot drives the room's race.
     static double BotsTime(const RelayRoom& room);
-    // Called when a car tells how long the race took it. Returns the time that counts, or 0 outside races. The first
+    // Called when a car that has finished tells its time. Returns the time that counts, or 0 outside races. The first
     // time that a car tells is final: what it tells later changes nothing. The car can't have finished before the
     // moment `earliest`, so a time that is too short for that is made longer. `address` is the driver's, and empty for
     // a bot: only the first driver of each address may be quicker than good bots are.

@@ -22,11 +22,10 @@ namespace {
 // Frames to wait after the window has got another size. Pages are laid out first, and the lists on them some frames
 // later.
 constexpr int FramesToSettle = 12;
-constexpr float LeastSize = 13;  // of letters, in units of the canvas
-constexpr float LeastGap = 8;    // between two texts of a line, in units
-constexpr float Slack = 1.5f;    // units by which rounding may move an edge
+constexpr float LeastFontSize = 13;  // in units of the canvas
+constexpr float LeastGap = 8;        // between two texts of a line, in units
+constexpr float Slack = 1.5f;        // units by which rounding may move an edge
 constexpr float LeastShownAlpha = 0.15f;
-constexpr float HeightOfSize = 1.21f;  // of the box of a letter of size 1, in units
 
 // A text on the screen; lengths in pixels.
 struct Writing {
@@ -72,6 +71,13 @@ Rectangle InkOf(const TextCharacter& letter) {
     const float below = isDeep ? (letter.Baseline - letter.Descender) * 0.8f : 0;
     const float top = letter.Baseline + above, bottom = letter.Baseline - below;
     return {letter.Box.X, bottom, letter.Box.Width, top - bottom};
+}
+
+// The font size in which the letter is shown, in units of the canvas.
+float FontSizeOf(const TextCharacter& letter) {
+    constexpr float BoxPerSize = 1.21f;  // a letter's box is 1.21 times as high as its font size
+    const float boxHeight = letter.Ascender - letter.Descender;
+    return boxHeight / BoxPerSize;
 }
 
 // The list in which an object scrolls; null for one that always stands in its place.
@@ -135,11 +141,11 @@ std::string FaultWithin(const Writing& writing) {
     for (std::size_t i = 0; i < letters.size(); ++i) {
         const TextCharacter& letter = letters[i];
         if (!letter.IsVisible && !LeavesNoInk(letter.Code)) return "is cut";
-        if (letter.IsVisible) smallest = std::min(smallest, (letter.Ascender - letter.Descender) / HeightOfSize);
+        if (letter.IsVisible) smallest = std::min(smallest, FontSizeOf(letter));
         if (i > 0 && letter.Line != letters[i - 1].Line && IsLetter(letter.Code) && IsLetter(letters[i - 1].Code))
             return "is broken inside a word";
     }
-    if (smallest < LeastSize) return "is too small";
+    if (smallest < LeastFontSize) return "is too small";
     const Vector2 room = text.GetRect().ActualSize() * writing.Unit;
     if (text.Overflow == TextOverflow::Clip && writing.All.Width > room.X + Slack * writing.Unit) return "is cut";
     return {};

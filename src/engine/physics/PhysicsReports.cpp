@@ -90,12 +90,15 @@ static const btManifoldPoint* TouchOf(const btPersistentManifold& manifold) {
     return nullptr;
 }
 
+// Where two objects touch, the library's normal points from object 1 to object 0. This one points to object `side`.
+static Vector3 NormalTowards(int side, Vector3 normal) { return normal * (side == 0 ? 1.0f : -1.0f); }
+
 void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vector3 normal) {
     const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
     for (int side = 0; side < 2; ++side) {
         Body* body = BodyOf(*objects[side]);
         const bool touchesFixedWorld = objects[1 - side]->isStaticObject();
-        if (body && touchesFixedWorld) body->_state->ContactNormal += normal * (side == 0 ? 1.0f : -1.0f);
+        if (body && touchesFixedWorld) body->_state->ContactNormal += NormalTowards(side, normal);
     }
 }
 
@@ -167,7 +170,7 @@ void PhysicsWorld::ReportContacts() {
             // they have already bounced off each other.
             const Vector3 velocity = VelocityBefore(own, at) - VelocityBefore(other, at);
             reports.push_back(
-                {&to, &own, &other, {&own, &other, other._body, at, normal * (side == 0 ? 1.0f : -1.0f), velocity}});
+                {&to, &own, &other, {&own, &other, other._body, at, NormalTowards(side, normal), velocity}});
         }
     }
     std::erase_if(Touches, [&](const Touch& touch) { return touch.Step != StepCount; });

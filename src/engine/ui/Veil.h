@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Belongs on the object of a graphic that darkens the whole window. While the canvas above that object is shown,
+// Belongs on the object of a graphic that darkens the whole window. While that object and its canvas are shown,
 // cameras with PostEffects draw the world out of focus. So the page stands out, and it opens faster, because a world
 // that is out of focus is drawn in half the time.
 class Veil : public Listed<Veil> {

@@ -58,7 +58,7 @@ struct AIStrategy {
     float GentlePace = 1;   // a share of his car's top speed
 
     // Returns the steering away from what the lines meet; a value below 0 steers to the left. Also sets the driver's
-    // `ignoreWaypointNow`: it is true when this steering is so strong that he leaves his route out of account.
+    // `ignoreWaypointNow`. It is true when this steering is strong: then he doesn't steer along his route.
     float CalculateRayInput(Drv_AICarController& car) const;
 
     struct Look {

@@ -25,7 +25,7 @@ static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;  // his speed when 
 
 void Duel::Enter(State state) {
     _state = state;
-    _since = 0;
+    _timer = 0;
 }
 
 bool Duel::TakeBoost(const AIStrategy& strategy) {
@@ -41,22 +41,22 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
     const bool isFighter = strategy.Patience > 0;
     if (!isFighter) return NoFight;
     const bool hasPassed = now.Lead > FarEnough, wasPassed = now.Lead < -FarEnough;
-    _since += seconds;
+    _timer += seconds;
     switch (_state) {
         case State::Waits: {
             // An attack needs a rival who leads alone, and who is too fast for the driver's usual speed.
             const bool mayAttack = now.IsAlone && !now.Sprints && _rivalSpeed >= now.UsualSpeed;
-            if (!mayAttack) _since = 0;
-            if (_since > strategy.Patience) Enter(State::Attacks);
+            if (!mayAttack) _timer = 0;
+            if (_timer > strategy.Patience) Enter(State::Attacks);
             const bool isTooFarBehind = now.Lead < -InReach && !now.Sprints;
             return isTooFarBehind ? std::max(now.UsualSpeed, _rivalSpeed * CatchingUp) : NoFight;
         }
         case State::Attacks:
             if (hasPassed) Enter(State::Defends);
-            if (_since > LongestAttack || now.Sprints) Enter(State::Waits);
+            if (_timer > LongestAttack || now.Sprints) Enter(State::Waits);
             return _rivalSpeed * (1 + strategy.Attack);
         case State::Defends:
-            if (_since > strategy.Defence || now.Sprints) Enter(State::GetsTired);
+            if (_timer > strategy.Defence || now.Sprints) Enter(State::GetsTired);
             if (wasPassed) Enter(State::Waits);
             return _rivalSpeed * std::clamp(1 + (DefendedLead - now.Lead) / Calmness, LeastDefence, MostDefence);
         case State::GetsTired:

@@ -8,8 +8,7 @@ struct AIStrategy;
 
 // How a driver of the game fights with his rival for the lead. The player is the rival of at least one driver: so he
 // has company, however quick he is. When the rival leads alone, the driver comes up, passes, holds the lead for a
-// while, and then gets tired, so that he can be passed again. How it ends is left to the sprint, in which nobody
-// attacks any more.
+// while, and then gets tired, so that he can be passed again. Near the end of the race nobody attacks.
 class Duel {
 public:
     struct Situation {
@@ -30,8 +29,8 @@ private:
 
     State _state = State::Waits;
     int _boosts = 0;  // taken in this race
-    // Seconds in this state. While the driver waits, only the seconds count since an attack began to make sense.
-    float _since = 0;
+    // Seconds in this state. While the driver waits, the timer stands at 0 until he may attack.
+    float _timer = 0;
     float _watched = 0;     // seconds over which _rivalSpeed is the mean
     float _rivalSpeed = 0;  // km/h, in the mean
 };
