@@ -6,8 +6,8 @@ namespace vexa {
 
 struct PopupCosmeticConfirmationContent : PopupBaseContent {
     std::string Message;
-    // What the popup shows: the new skin and paints that cost a card. A change back to the factory look costs no card.
-    // Then the popup shows everything that changes.
+    // The skin and paints that the popup shows. These are the ones that cost a card. If none of them does, the car only
+    // gets its factory look back, and the popup shows everything that changes.
     std::vector<std::string> ItemIds;
     Sprite Car;  // as it will look with the new skin
     std::function<void()> ConfirmationAction;

@@ -27,7 +27,7 @@ class RichTextStringBuilder : public Component {
 public:
     std::vector<RichTextStringVersion> StringVersions;
 
-    // Takes the label's present text as the template. ModifyRichText does it when it hasn't been done.
+    // Takes the label's present text as the template. The first ModifyRichText does this by itself.
     void Init();
     // Shows the template with these values, in the look StringVersions[version].
     void ModifyRichText(const std::string& value) { ModifyRichText(0, std::vector{value}); }

@@ -25,20 +25,21 @@ static std::string HintText(const char* term, const std::string& name, const std
     return Localization::Translate(term, name) + "\n<size=85%>" + WithPrice("→ " + power, coins);
 }
 
-// Tells of a league that is new to the player: he hasn't opened its kit yet, which is the league's first crate, and he
-// has won fewer than `trophies` trophies since the league opened.
-static CarHint LeagueWithin(int trophies) {
-    const int own = PlayerData::Self->Progression.CareerTrophies;
-    for (const RacingLeague& league : MasterCatalog::AllLeagues())
-        if (Leagues::HasKit(league) && own - league.UnlockTrophyRequirement < trophies)
+// Tells of an open league whose first crate, the kit, still waits for the player. The league is only news until he has
+// won `trophies` trophies since it opened.
+static CarHint NewLeague(int trophies) {
+    for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
+        const int wonSinceOpening = PlayerData::Self->Progression.CareerTrophies - league.UnlockTrophyRequirement;
+        if (Leagues::HasKit(league) && wonSinceOpening < trophies)
             return {.Text = Localization::Translate("Menu/New League", league.Name())};
+    }
     return {};
 }
 
 // A league that opened in the player's last race, or in the one before.
-static CarHint LeagueThatJustOpened() { return LeagueWithin(60); }
+static CarHint LeagueThatJustOpened() { return NewLeague(60); }
 // A league that opened in the last day or two. Later, only the badge on the leagues still tells it.
-static CarHint LeagueThatWaits() { return LeagueWithin(400); }
+static CarHint LeagueThatWaits() { return NewLeague(400); }
 
 static CarHint NextLevel() {
     const auto car = OwnCar();
@@ -59,21 +60,21 @@ static CarHint PartToFit() {
 static CarHint PartToUpgrade() {
     const auto parts = PartsToUpgrade();
     if (parts.empty()) return {};
-    const UpgradesInReach all = UpgradesInReach::Of(*parts.front());
-    CarPartBuild then = *PlayerData::Self->PlayerBuilds.ActiveBuild();
-    then.Fit(AtLevel(*parts.front(), all.Level));
+    const UpgradesInReach upgrades = UpgradesInReach::Of(*parts.front());
+    CarPartBuild upgradedBuild = *PlayerData::Self->PlayerBuilds.ActiveBuild();
+    upgradedBuild.Fit(AtLevel(*parts.front(), upgrades.Level));
     return {.Text = HintText("Menu/Part Upgrade Ready", parts.front()->BaseData()->TypeName(),
-                             PowerText(then.GetBuildSpecValue()), all.Coins),
+                             PowerText(upgradedBuild.GetBuildSpecValue()), upgrades.Coins),
             .Card = parts.front()};
 }
 
 static CarHint AnotherCar() {
     const auto car = StrongerCar();
     if (!car) return {};
-    const UpgradesInReach all = UpgradesInReach::Of(*car);
+    const UpgradesInReach upgrades = UpgradesInReach::Of(*car);
     const char* what = CardUpgrade::Of(*car).CanAfford ? "Menu/Other Upgrade Ready" : "Menu/Other Car Stronger";
-    const int power = PlayerData::Self->PlayerBuilds.PowerOf(AtLevel(*car, all.Level));
-    return {.Text = HintText(what, car->BaseData()->Name(), PowerText(*car, power), all.Coins), .Card = car};
+    const int power = PlayerData::Self->PlayerBuilds.PowerOf(AtLevel(*car, upgrades.Level));
+    return {.Text = HintText(what, car->BaseData()->Name(), PowerText(*car, power), upgrades.Coins), .Card = car};
 }
 
 static CarHint WhatIsMissing() {
@@ -81,9 +82,10 @@ static CarHint WhatIsMissing() {
     if (!car) return {};
     const CardUpgrade step = CardUpgrade::Of(*car);
     if (step.IsMaxed) return {};
-    const int coins = step.Price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount;
-    const std::string missing = step.HasCards ? ToMoneyFormat(coins, Gval::CURRENCY_SOFT)
-                                              : ToCountFormat(step.RequiredAmount - car->Amount, "Menu/Shop/Cards");
+    const int missingCoins = step.Price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount;
+    const int missingCards = step.RequiredAmount - car->Amount;
+    const std::string missing = step.HasCards ? ToMoneyFormat(missingCoins, Gval::CURRENCY_SOFT)
+                                              : ToCountFormat(missingCards, "Menu/Shop/Cards");
     return {.Text = Localization::Translate("Menu/Next Level", missing), .Card = car, .IsReady = false};
 }
 

@@ -50,7 +50,7 @@ void Drv_DashboardInputs::ShowBoost() {
     if (static_cast<int>(BoostFill) > static_cast<int>(before)) SoundManager::PlayUISound("GAME_boost_ready");
     for (auto* chunks : {&BoosterChunksImagesLeft, &BoosterChunksImagesRight})
         for (std::size_t i = 0; i < chunks->size(); ++i)
-            (*chunks)[i]->SetFillValue(std::min(BoostFill - static_cast<float>(i), 1.0f));
+            (*chunks)[i]->SetFillValue(std::clamp(BoostFill - static_cast<float>(i), 0.0f, 1.0f));
 }
 
 void Drv_DashboardInputs::ShowSpeed() {

@@ -10,7 +10,8 @@ namespace vexa {
 
 bool ClaimEventPlace(const std::string& messageId, std::function<void()> onSeen) {
     const std::vector<RewardDataDTO> rewards = MailRewards::Take(messageId);
-    // The manager lists the events whose rewards still wait in the mailbox. This event now leaves that list.
+    // The manager lists the events whose rewards still wait in the mailbox. It reads the mailbox anew here, and so
+    // drops this event from the list.
     EventRaceManager::Instance().GetRewardsFromMailbox();
     if (rewards.empty()) return false;
     StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACE_REWARDS_CLAIMED);

@@ -16,10 +16,10 @@ struct ChestRotation {
     // Takes the next crate. When the pass isn't a special one, a VIP gets it from the VIPs' list, and anybody else from
     // `usualList`.
     static LootChestData GetNextChestFromRotation(const std::vector<std::string>& usualList);
-    // Tells the id of the next crate without taking it. Until the player has been through the tutorial's list, it looks
-    // in that list, and afterwards in the usual list or the VIPs' list. It never looks in the special list, so in a
-    // special pass the id is wrong. When the player has already come further than the end of the list, it marks all
-    // tutorials as completed.
+    // Tells the id of the next crate without taking it. In a special pass the id is wrong, because this function never
+    // looks in the special list. It looks in the tutorial's list until the player has been through it, and afterwards
+    // in the usual list or the VIPs' list. When the player's next crate would lie beyond the end of the list in which
+    // it looks, it marks all tutorials as completed.
     static std::string PeekNextChestIdFromRotation();
     // Takes the next crate of the tutorial's list, from the first to the last. Then a pass through the usual list
     // begins.

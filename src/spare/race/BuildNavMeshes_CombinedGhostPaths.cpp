@@ -32,7 +32,7 @@ Mesh BuildNavMeshes_CombinedGhostPaths::CreateMeshFromPathData(const Polygon& pa
 Object& BuildNavMeshes_CombinedGhostPaths::BuildObjectFromMesh(std::shared_ptr<const Mesh> mesh) {
     Object& object = Object::Create("NavMesh");
     object.Add<MeshRenderer>().SetMesh(std::move(mesh));
-    object.SetRotation(Quaternion::Euler(90, 0, 0));  // the mesh stands upright: this lays it flat
+    object.SetRotation(Quaternion::Euler(90, 0, 0));  // from the upright plane of x and y onto the ground
     return object;
 }
 

@@ -17,7 +17,8 @@ Track* LoadTrack(const std::string& id, ObjectMode mode) {
 
 std::vector<std::string> ShippedTracks() {
     std::vector<std::string> tracks;
-    for (const std::string& file : Files::List("tracks")) tracks.push_back(file.substr(file.find('/') + 1));
+    for (const std::string& file : Files::List("tracks"))  // as in "tracks/desert_1"
+        tracks.push_back(file.substr(file.find('/') + 1));
     return tracks;
 }
 

@@ -18,23 +18,12 @@ bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
     return static_cast<bool>(Physics::Ray(start, end - start, Distance(start, end), _layers));
 }
 
-// Takes the camera one step back to its usual place. While something hid the car, three values have grown: the camera's
-// height, its nearness to the car and its pitch. This is called for each of them. `home` is the usual value, `current`
-// is where the camera is, and `planned` is the value to which the camera glides. Returns the next planned value.
-//
-// The plan sinks by a step until both `current` and `planned` are close to `home`. The camera follows the plan slowly,
-// so the plan may sink below `home` in the meantime. That only makes the camera return faster.
-static float StepBack(float current, float planned, float step, float home) {
-    const bool isStillAbove = current - step > home || planned - step > home;
-    return isStillAbove ? planned - step : home;
-}
-
 void CameraEnviromentDetection::OnFixedStep() {
     if (!_initialized || !Follow || Follow->Targets.empty() || !Follow->Targets[0].What) return;
     const Vector3 car = Follow->Targets[0].What->Position();
     const Vector3 eye = Follow->PlannedPosition();
     IsHit = IsRaycastHit(car + CloserStartRayPositionChange, eye + CloserDistance);
-    // The camera is about to leave its usual place. MyStart notes where that is, since the track may have changed it.
+    // The camera is about to leave its usual place. MyStart notes where that is, so that the camera can return to it.
     if (IsHit && !_isAway) MyStart();
     _isAway |= IsHit;
     if (!_isAway) return;
@@ -58,11 +47,21 @@ void CameraEnviromentDetection::PlanAway(float pitch) {
     _nextRotation.X = pitch + turn < MaxXRotation ? _nextRotation.X + turn : MaxXRotation;
 }
 
+// While something hid the car, the camera's height, its nearness to the car and its pitch have grown. This lowers the
+// planned value of one of them by a step, until it is the usual value again.
+static float LowerPlan(float planned, float current, float step, float usual) {
+    const bool isPlanAbove = planned - step > usual;
+    // The camera itself follows the plan slowly. As long as it is too high, the plan goes on sinking, even below the
+    // usual value. This brings the camera back sooner.
+    const bool isCameraAbove = current - step > usual;
+    return isPlanAbove || isCameraAbove ? planned - step : usual;
+}
+
 void CameraEnviromentDetection::PlanReturn(float pitch) {
     const float move = MoveSpeed * Time::Delta(), turn = RotationSpeed * Time::Delta();
-    _nextPosition.Y = StepBack(Follow->Offset.Y, _nextPosition.Y, move, _defaultOffset.Y);
-    _nextPosition.Z = StepBack(Follow->Offset.Z, _nextPosition.Z, move, _defaultOffset.Z);
-    _nextRotation.X = StepBack(pitch, _nextRotation.X, turn, _defaultRotation.X);
+    _nextPosition.Y = LowerPlan(_nextPosition.Y, Follow->Offset.Y, move, _defaultOffset.Y);
+    _nextPosition.Z = LowerPlan(_nextPosition.Z, Follow->Offset.Z, move, _defaultOffset.Z);
+    _nextRotation.X = LowerPlan(_nextRotation.X, pitch, turn, _defaultRotation.X);
 }
 
 void CameraEnviromentDetection::MoveToPlan(Vector3 angles) {

@@ -53,7 +53,7 @@ public:
 private:
     bool HasKerb() const { return KerbColor.A > 0; }
     // The mesh is a grid. Its rows follow each other along the piece, and its columns lie side by side.
-    float RowLength() const;                 // metres
+    float RowLength() const;                 // metres that one row takes along the piece
     std::vector<float> ColumnEdges() const;  // from -1 at the left edge to 1
     // A point on top of the piece: `across` goes from -1 to 1, `along` from 0 to 1.
     Vector3 TopAt(float across, float along) const;
