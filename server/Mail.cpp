@@ -7,8 +7,8 @@
 
 namespace server {
 
-// A note tells a player what another one has done, such as "Kim would like to be your friend". It is kept with its
-// sender. Messages that may hold a reward are kept without one.
+// A note tells a player what another one has done, such as "Kim would like to be your friend". Each note is kept with
+// its sender. Messages that may hold a reward have no sender.
 static constexpr int MostNotes = 100;   // in one mailbox
 static constexpr int MostOfSender = 3;  // notes in one mailbox from the same sender
 

@@ -144,9 +144,9 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
 
     const bool isReady = me.ClientData[MemberWords::WantsToRace].AsBool();
     const bool isAlone = room.Clients.size() < Limits::FewestFriends;
+    const bool hasGivenUp = me.ClientData[MemberWords::HasGone].AsBool();
     // True when the player stays in the menu while others race. If he races himself, he needs no hint: the race scene
     // is about to open.
-    const bool hasGivenUp = me.ClientData[MemberWords::HasGone].AsBool();
     const bool looksOn = areRacing && (hasGivenUp || !room.HasPlace(me));
     const auto countReady = std::ranges::count_if(
         room.Clients, [](const auto& member) { return member->ClientData[MemberWords::WantsToRace].AsBool(); });

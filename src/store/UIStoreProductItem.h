@@ -25,9 +25,9 @@ struct ShopWare {
     std::string Price;         // what the button says
     std::string Tag;           // "Popular" or the like
     std::vector<Sprite> Cars;  // for a bundle: pictures of all cards in it
-    // The card for sale, or the first car in a bundle. If the car has a maker, the maker's emblem is shown.
+    // The card for sale, or the first car in a bundle. The emblem of its maker is shown, if it has one.
     const CardAssetData* Car = nullptr;
-    std::string Card;        // the id of the card for sale, which is shown instead of Picture; empty for other goods
+    std::string Card;        // the id of the card for sale: it is shown instead of Picture. Empty for other goods
     int CardAmount = 0;      // how many copies of that card the player gets
     std::string OutOfStock;  // "Sold out" or the like when none is left
     bool IsForSale = true;   // otherwise Price says why it isn't

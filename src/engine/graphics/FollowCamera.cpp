@@ -119,7 +119,8 @@ Vector3 FollowCamera::TurnBehind(const Object& leader, Vector3 velocity, float p
     if (!_placed) _heading = wanted;
     const float turn = DeltaAngle(_heading, wanted) * Share(TurnSpeed, time);
     _heading += turn;
-    _turning = Lerp(_turning, time > 0 ? turn / time : 0, Share(6, time));
+    const float degreesPerSecond = time > 0 ? turn / time : 0;
+    _turning = Lerp(_turning, degreesPerSecond, Share(6, time));
 
     // After SwingRound, the camera circles the target until it has come round by `_swingTo` degrees. Then it stays
     // there.
@@ -163,7 +164,7 @@ float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
     if (!ground) return 0;
     // The line from the target to the camera must stay above the ground. Two places on this line are tested: the
     // camera, and the middle of the line. At each place, a ray that leads down finds the ground. The rays start only a
-    // little above the line's ends: a bridge over the road is no ground.
+    // little above the line's ends, so that they don't hit a bridge over the road.
     const float top = std::max(eye.Y, target.Y) + 1.5f;
     float missing = 0;
     for (const float share : {1.0f, 0.5f}) {  // of the way from the target to the camera

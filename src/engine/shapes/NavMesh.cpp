@@ -13,8 +13,8 @@ namespace engine {
 
 static RegisterComponent<NavAgent> agent("NavAgent");
 
-// An agent that comes back to the mesh doesn't aim for the nearest point of the rim, but for a place further along its
-// way. That place lies as far from the nearest point as the agent gets in this time.
+// An agent that has left the mesh doesn't drive straight back to the nearest point of the rim. It aims for a place
+// further along its way: as far from that point as it drives in this time.
 static constexpr float JoiningSeconds = 0.75f;
 
 // Twice the area of a, b, c seen from above; positive when c lies to the right of the way from a to b.
@@ -204,8 +204,9 @@ void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
 }
 
 Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const {
-    // Imagine a string that is pulled tight from `from` to the target. As long as it passes between these two points,
-    // the opening, it can run straight on.
+    // Imagine a string that is pulled tight from `from` to the target. On its way, it crosses the edges between the
+    // triangles. `left` and `right` are the ends of the opening through which it can run straight across all edges so
+    // far.
     Vector3 left = from, right = from;
     for (int at = start; at != end; at = next[at]) {
         const Triangle& triangle = _triangles[at];

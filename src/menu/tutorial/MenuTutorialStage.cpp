@@ -30,7 +30,7 @@ void MenuTutorialStage::OnViewChanged(const ViewChangedEvent& event) {
 bool TutorialStagePlayerProfile::PrepareToBegin() {
     const bool wasAsked = StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE);
     constexpr bool allowCancel = false;
-    // The player closed the game before he answered: only the question comes again.
+    // If the player closed the game before he answered, only the question comes again.
     if (wasAsked && PlayerData::Self->Profile.Name.empty()) ShowNameChange({}, allowCancel);
     return !wasAsked;
 }

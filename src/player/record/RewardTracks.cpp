@@ -129,8 +129,8 @@ int DailyMedalRewardTrack::CalculateMaxMedals() const {
     const bool isOfToday = !IsAnotherDay(ProgressData.ResetTime);
     if (isOfToday) return most;
     // The track still counts an earlier day, whose rewards wait to be claimed. Medals won today are added to that day's
-    // medals, and what is left after the last claim counts for today. So the limit is higher than the earlier day
-    // needs. But it is higher by less than the price of a reward, or the earlier day would pay one reward too many.
+    // medals, and what is left after the last claim counts for today. So there is room for some more medals than the
+    // earlier day needs. They must be too few for another reward, or the earlier day would pay one too many.
     const int roomForToday = Price() - 1;
     return most + roomForToday;
 }

@@ -36,15 +36,16 @@ static struct {
 std::filesystem::path KeptRecord::FileOf(const std::string& player) {
     const std::string name = HexText(Sha256(player)).substr(0, 16) + ".json";
     const std::filesystem::path file = Files::Data() / ("record-" + name);
-    // Earlier versions of the game kept a record only until the server had saved it. The record of the player who had
-    // played last was in the file `lastPlayers`. The record of any other player was in a file of his own. If there is
-    // such a file for this player, it gets today's name.
+    // Earlier versions of the game kept a record only until the server had saved it. The player who had played last had
+    // his record in one file, and each other player had a file of his own. If there is such a file for this player, it
+    // gets today's name.
+    const std::filesystem::path fileOfLastPlayer = Files::Data() / "unsaved-record.json";
+    const std::filesystem::path ownFile = Files::Data() / ("unsaved-record-of-" + name);
     std::error_code ignored;
-    const std::filesystem::path lastPlayers = Files::Data() / "unsaved-record.json",
-                                own = Files::Data() / ("unsaved-record-of-" + name);
-    if (std::filesystem::exists(lastPlayers, ignored) && Files::ReadJson(lastPlayers)["Player"].AsString() == player)
-        std::filesystem::rename(lastPlayers, file, ignored);
-    if (std::filesystem::exists(own, ignored)) std::filesystem::rename(own, file, ignored);
+    const bool wasLastPlayer = std::filesystem::exists(fileOfLastPlayer, ignored) &&
+                               Files::ReadJson(fileOfLastPlayer)["Player"].AsString() == player;
+    if (wasLastPlayer) std::filesystem::rename(fileOfLastPlayer, file, ignored);
+    if (std::filesystem::exists(ownFile, ignored)) std::filesystem::rename(ownFile, file, ignored);
     return file;
 }
 
@@ -211,10 +212,14 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
 
     // With a damaged record, the server also sends the last copy that it has made of it.
     const Json& copy = sent[LastCopy];
-    // A merged record already has all of both states. To take more from them would bring back a reward that both
-    // devices have claimed: it counts once.
-    const Json newest = haveParted ? Complete(MergeParted(kept, sent, here, there, mending), {copy}, mending)
-                                   : Complete(isServersNewer ? sent : mine, {sent, mine, copy}, mending);
+    Json newest;
+    if (haveParted) {
+        // The merged record already has all that it needs of both states. A reward that both devices have claimed
+        // counts only once in it: to take more from the states would bring the second one back.
+        newest = Complete(MergeParted(kept, sent, here, there, mending), {copy}, mending);
+    } else {
+        newest = Complete(isServersNewer ? sent : mine, {sent, mine, copy}, mending);
+    }
     // The calls above have noted in `mending` which parts were missing or damaged.
     const bool wasWhole = !mending.IsNeeded();
     if (isServersNewer && wasWhole) return false;  // `answer` is the newest record already
@@ -222,7 +227,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     if (isReadable && !wasWhole) CopyAside(file);
     TakeSaved(answer, newest);
     if (isServersNewer) {
-        _served = {OnlySavedParts(answer)};
+        _served = {OnlySavedParts(answer)};  // now with the mended parts
         return true;
     }
     answer.Writer.reset();  // names the run that saved the server's state, which `answer` no longer holds

@@ -7,9 +7,9 @@ namespace vexa {
 // Finds the road of a track template by its name.
 class BuildNavMeshes_RoadMesh : public BuildNavMeshesBase {
 public:
-    std::string StringInRoadMeshName = "road";  // in lower case
+    std::string StringInRoadMeshName = "road";  // in lower case; finds "Road", too
 
-    // The first object with that in its name; empty when there is none.
+    // The first object whose name contains StringInRoadMeshName; empty when there is none.
     std::vector<NavMesh::Source> GetSources(Track& track) override;
 
     static void Describe(auto& type) {
