@@ -49,9 +49,9 @@ static std::string ShelfKey(const std::string& team, std::int64_t start) { retur
 
 TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now) {
     const std::int64_t start = WeekOf(now);
-    if (const auto known = LatestWeek(team); known && known->Start == start) return *known;
+    if (const auto known = CurrentWeek(team); known && known->Start == start) return *known;
     return _database.Transaction([&] {
-        const std::optional<Week> last = LatestWeek(team);
+        const std::optional<Week> last = CurrentWeek(team);
         if (last && last->Start == start) return *last;  // another caller was faster
         // When the clock was ahead and has been set back, `last` lies in the future, and isn't over.
         const bool isLastOver = last && last->Start < start;
@@ -60,7 +60,7 @@ TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now
 
         // If the team has been in this week before, the week comes back from the shelf and goes on as it was left.
         Move(ShelfKey(team, start), team);
-        if (const std::optional<Week> back = LatestWeek(team)) return *back;
+        if (const std::optional<Week> back = CurrentWeek(team)) return *back;
 
         const Week next{start, TierFor(team, start, last), std::max(CountMembers(team), 1)};
         const std::vector<Week> shelved = Shelved(team);
@@ -76,7 +76,7 @@ static TeamBoards::Week WeekIn(const Database::Row& row) {
     return {NumberIn<std::int64_t>(row[0]), NumberIn<int>(row[1]), NumberIn<int>(row[2])};
 }
 
-std::optional<TeamBoards::Week> TeamBoards::LatestWeek(const std::string& team) {
+std::optional<TeamBoards::Week> TeamBoards::CurrentWeek(const std::string& team) {
     const auto rows = _database.Run("SELECT start, tier, members FROM team_weeks WHERE team = ?", {team});
     return rows.empty() ? std::nullopt : std::optional(WeekIn(rows[0]));
 }
@@ -111,7 +111,7 @@ void TeamBoards::EndWeek(const std::string& team, const Week& last, std::int64_t
 }
 
 bool TeamBoards::SendRewards(const std::string& team, const std::string& player, std::int64_t now) {
-    const std::optional<Week> week = LatestWeek(team);
+    const std::optional<Week> week = CurrentWeek(team);
     return week && SendRewardsOf(Fill(team, *week, now, team), team, player, now);
 }
 
@@ -147,8 +147,9 @@ bool TeamBoards::SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const s
     if (!HasWorked(player, boards)) return false;
     const std::vector<std::string> unclaimed = UnclaimedBy(player, boards);
     if (unclaimed.empty()) return false;
-    // A mailbox takes only one message about the same thing. But a week that came back ends a second time, maybe with
-    // more rewards: their number makes it another message. The game pays only what is new in it.
+    // A mailbox ignores a second message about the same thing. But a week that came back from the shelf also ends a
+    // second time, and then more rewards may be left. With their number in `about`, that is another message. The game
+    // pays only those rewards in it that the player hasn't got yet.
     const std::string about = team + "@" + std::to_string(boards.ResetDate) + "-" + std::to_string(unclaimed.size());
     vexa::PlayerMailboxMessageDTO message = _mail.MessageOf({"board", about}, now);
     message.TeamRewards = {boards.ResetDate, boards.TeamBoardTier, unclaimed};
@@ -157,16 +158,25 @@ bool TeamBoards::SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const s
 }
 
 int TeamBoards::CountMembers(const std::string& team) {
-    // One person can make up many accounts at his address, and these mustn't make the boards harder. So from each
-    // address only Caller::MostCounted members count. All members count who have no address (their `home` is empty), or
-    // the address where the team was founded.
-    const auto players = _database.Run(
-        "SELECT ifnull(sum(min(count, CASE WHEN home IN ('', (SELECT home FROM teams WHERE id = ?)) THEN count "
-        "ELSE ? END)), 0) FROM (SELECT home, count(*) AS count FROM team_members WHERE team = ? AND player NOT IN "
-        "(SELECT player FROM unranked) GROUP BY home)",
-        {team, Caller::MostCounted, team});
     const PeoplesTeam* madeUp = _people.TeamById(team);
-    return NumberIn<int>(players[0][0]) + (madeUp ? static_cast<int>(madeUp->Members.size()) : 0);
+    int counted = madeUp ? static_cast<int>(madeUp->Members.size()) : 0;
+
+    // One person can make up many accounts at his address, and these mustn't make the boards harder. So only a few
+    // members from each address (`home`) count. There is no such limit for the address where the team was founded, and
+    // for members whose address isn't known.
+    const auto founded = _database.Run("SELECT home FROM teams WHERE id = ?", {team});  // no row for a made-up team
+    const std::string foundersHome = founded.empty() ? "" : founded[0][0];
+    const auto homes = _database.Run(
+        "SELECT home, count(*) FROM team_members WHERE team = ? AND player NOT IN (SELECT player FROM unranked) "
+        "GROUP BY home",
+        {team});
+    for (const auto& row : homes) {
+        const std::string& home = row[0];
+        const int members = NumberIn<int>(row[1]);
+        const bool hasLimit = !home.empty() && home != foundersHome;
+        counted += hasLimit ? std::min(members, Caller::MostCounted) : members;
+    }
+    return counted;
 }
 
 int TeamBoards::TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last) {
@@ -284,17 +294,19 @@ static constexpr std::int64_t NoLimit = std::numeric_limits<std::int64_t>::max()
 
 std::int64_t TeamBoards::MostRaces(const std::string& player, std::int64_t now) {
     const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
-    // When the player came into the team. It is 0 for a founder, and for a member who came before the server kept this
-    // time.
     const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
+    // `came` is 0 for founders, and for members who came before the server kept this time.
     if (came == 0) return NoLimit;
-    const std::int64_t countsFrom = std::clamp(came, WeekOf(now), now);  // since Monday, or since he came this week
+    const std::int64_t monday = WeekOf(now);
+    const std::int64_t countsFrom = std::clamp(came, monday, now);
     return (now - countsFrom) / vexa::Limits::ShortestRace + 1;
 }
 
 void TeamBoards::Count(const std::string& team, const std::string& player, std::int64_t joined,
                        const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now) {
     const vexa::TeamCollaborationDTO boards = Of(team, now);
+    // Most members who come during the week are given the Monday before as `joined`, so that they can take part at
+    // once. A player who has left another team this week is given a later date.
     const bool waitsForNextBoards = joined > WeekOf(now);
     if (waitsForNextBoards) return;
     _database.Transaction([&] {

@@ -63,7 +63,8 @@ private:
             type.Field("Amount", &Task::Amount);
         }
     };
-    std::optional<Week> LatestWeek(const std::string& team);  // the week that was begun last
+    // The week that the team is in. It may be over already, until BeginWeek begins the next one.
+    std::optional<Week> CurrentWeek(const std::string& team);
     // Earlier weeks of the team, beginning with the one that was begun last. The database keeps a few of them, because
     // an earlier week runs again if the server's clock was ahead and is set right.
     std::vector<Week> Shelved(const std::string& team);

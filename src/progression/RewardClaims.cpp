@@ -73,9 +73,9 @@ std::vector<RewardDataDTO> RewardsOf(const DailyObjectiveAsset& objective) {
 
 void PayObjective(const DailyObjectiveAsset& objective) {
     for (const RewardDataDTO& reward : RewardsOf(objective)) {
-        const std::string label = reward.Id + std::to_string(reward.Amount);  // tells what the money is for
-        PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, SaveLater,
-                                                    Constants::RESOURCE_ITEM_TYPE_DAILYOBJECTIVE, label, WithExplosion);
+        const std::string itemId = reward.Id + std::to_string(reward.Amount);
+        PlayerWalletManager::Instance().IncrementBy(
+            reward.Id, reward.Amount, SaveLater, Constants::RESOURCE_ITEM_TYPE_DAILYOBJECTIVE, itemId, WithExplosion);
     }
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }

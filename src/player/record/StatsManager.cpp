@@ -24,7 +24,7 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const Statistics& record,
                                                      std::shared_ptr<DailyObjectives> dailyObjectives) {
     _statistics = std::make_shared<Statistics>();
     StatDictionary.clear();
-    // Copied through their stored form: so the fresh statistics have the values, but none of the earlier listeners.
+    // A plain copy would also have the listeners of `record`. The stored form has only the values.
     FromJson(ToJson(record), *_statistics);
     _statistics->GamesPlayed.Amount = 0;  // it counts only the races since the game was opened
 #define STATISTIC(Kind, Name, Constant) \

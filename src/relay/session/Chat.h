@@ -43,7 +43,7 @@ public:
 protected:
     // The address of a chat room, which is on the relay for chats.
     static ConnectData PlaceOf(const std::string& room);
-    // Starts the relay for chats if this machine has to run it. It may have ended since the last connection.
+    // Starts the relay for chats if this machine has to run it. When that relay runs already, nothing happens.
     static void StartRelay();
     void ShowNotice(const std::string& text) { NewMessage(CreateChatMessage(text, ChatMessageType::INFO)); }
     void Clear();  // takes all lines off the screen; `_sendQueue` stays

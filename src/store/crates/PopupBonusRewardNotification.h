@@ -11,8 +11,8 @@ struct PopupBonusRewardContent : PopupBaseContent {
     RewardDataDTO Reward;
 };
 
-// Offers one reward after a race for watching an advertisement; a VIP just takes it. Without an answer it
-// goes away after a while.
+// Offers the player a reward after a race, if he watches an advertisement. A VIP gets it without one. When the player
+// doesn't answer, the popup closes after a while.
 class PopupBonusRewardNotification : public PopupBase {
 public:
     Ref<UIRewardItem> inspUIRewardItem;

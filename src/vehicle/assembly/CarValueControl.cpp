@@ -117,8 +117,8 @@ void CarValueControl::SetEngine(const CarValues& values) {
                                                                PartsHandler.GetAccelerationValue());
     engine.WheelPowers = values.WheelPowers;
     engine.HillBoostCurve = values.HillBoostCurve;
-    // The curve goes by the speed: the `Time` of a key is in km/h. Its last key stands at the top speed. At the key
-    // before that one, the effects of the top speed begin.
+    // The curve gives the torque for each speed: the `Time` of a key is in km/h. The last key stands at the top speed.
+    // The effects of the top speed begin a little earlier, at the key before it.
     const std::vector<Curve::Key>& keys = engine.engineTorqueCurve.Keys;
     if (keys.empty()) return;
     engine.maxspeed = keys.back().Time;

@@ -34,8 +34,8 @@ struct PerkEffectData {
     float TopSpeed = 0, Acceleration = 0, Stability = 0, Grip = 0, Boost = 0, BoostRegenerate = 0;
 };
 
-// A perk as a designer writes it. PerkType says what the perk acts on, and so which of the fields from
-// TargetCarPartType to StatPerk are read. The other ones of these fields are ignored.
+// A perk as a designer writes it. PerkType says what the perk acts on: a part, a surface, a value of the car or
+// something special. Of the fields from TargetCarPartType to StatPerk, only those for this type are read.
 struct InspectorPerk {
     std::string Name;
     RarityPerkType PerkType = RarityPerkType::CarPartStat;
