@@ -24,7 +24,8 @@ public:
 
     // Called with each packet that comes from the player.
     void Hear(double now);
-    // What the player tells now can't have happened before this moment: he would have told it sooner.
+    // The player tells something at the time `now`. Returns the earliest moment at which it can have happened: what
+    // happened before that moment, he has told already.
     double Oldest(double now) const;
 
 private:

@@ -68,8 +68,8 @@ static void PrintFirstCups(int seeds) {
     }
 }
 
-// Prints a line for each race: first the player's car and place, then all drivers. Behind a driver's name stands by how
-// many percent he came in later than the winner, and in brackets his top speed.
+// Prints a line for each race: first the player's car and place, then all drivers. Two numbers follow each driver's
+// name: how many percent later than the winner he came in, and his top speed in brackets.
 static void PrintEach(const std::vector<TrialResult>& career) {
     int number = 0;
     for (const TrialResult& race : career) {

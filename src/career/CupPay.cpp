@@ -18,7 +18,7 @@ void CupPay::PayPoints(CupReward& reward, int times) {
     const int points = Gval::chestPointsByPosition[std::min(static_cast<std::size_t>(reward.Place), last)] * times;
     const std::string& car = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
     reward.MilestonePoints += Ask<RaceEvents>().GetMilestonePoints(car, points);
-    Ask<RaceEvents>().FinishRace(car, points);  // only adds these points
+    Ask<RaceEvents>().FinishRace(car, points);  // adds them to the challenge of the featured car
     reward.ChestPoints += PlayerWalletManager::Instance().AddLootBoxPoints(points, LootBoxType::Silver);
 }
 

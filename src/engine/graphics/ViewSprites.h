@@ -8,16 +8,16 @@
 
 namespace engine {
 
-// A mesh or a run of sprites that blends into the picture. Such things are drawn queue by queue, in each from far to
-// near.
+// A mesh or a run of sprites that blends into the picture. Such things are drawn queue by queue, and within a queue
+// from far to near.
 struct BlendedThing {
     int Queue;
     float Distance;
-    const DrawList::Batch* Mesh;  // null when it is `Sprites`
+    const DrawList::Batch* Mesh;  // null for a run of sprites
     SpriteBatch::Run Sprites;
 };
 
-// Adds the sun, the particles and the SpriteRenderers, as that camera sees them.
+// Adds the sun, the particles and the SpriteRenderers, as the camera `eye` sees them.
 void AddSprites(const Camera& eye, const FrameValues& values, const Atmosphere& air, SpriteBatch& sprites,
                 std::vector<BlendedThing>& blended);
 

@@ -34,9 +34,9 @@ int PlayerBuilds::PowerOf(const std::shared_ptr<InventoryPartData>& part) const 
     const RacingLeague& league = *part->BaseData()->League;
     const auto known = InLeague(league.Id);
     CarPartBuild build = known ? *known : league.DefaultLeagueBuild;
-    build.Fit(part);  // comes last in Parts
+    build.Fit(part);  // takes out the part that was in its place, and puts the new one at the end of Parts
     const int powerWith = build.GetBuildSpecValue();
-    build.Parts.pop_back();
+    build.Parts.pop_back();  // now the place is empty
     return powerWith - build.GetBuildSpecValue();
 }
 

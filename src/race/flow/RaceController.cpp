@@ -143,7 +143,7 @@ void RaceController::StartCountdown() {
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
         if (panel->IsLocal) panel->MoveArrow();  // the arrow above the player's car comes down to it
-    // The grid's sound fades out within two seconds. Without StopGridSound, it would then go on silently.
+    // The grid's sound fades out within two seconds, and then ends. SetClipVolume alone would let it go on silently.
     SoundManager::SetClipVolume("GAME_race_start_loop");
     StopGridSound();
 }
@@ -195,9 +195,9 @@ void RaceController::ToMainMenu() {
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool canBringBreak = type != RaceType::VexaEvent && type != RaceType::TrackTest;
-    // When the last race of a cup is over, ActiveCupData is already the next cup, which has a single race. One race
-    // also remains when a new player still has to drive the last race of his first cup. That does no harm:
-    // CommercialBreakCheck allows no break before he has finished his lessons.
+    // When a cup is finished, ActiveCupData is already the next cup, of which a single race remains. In a new player's
+    // first cup, this is also true before its last race. That does no harm: CommercialBreakCheck allows no break before
+    // he has finished his lessons.
     const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();

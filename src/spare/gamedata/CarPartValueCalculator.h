@@ -20,7 +20,7 @@ public:
     static int CalculateLevelReq(const CarPartData& part, RarityId rarity, bool forNextLevel);
     // Returns `target` as it is after `sacrifice` was fused into it.
     static CarPartData CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice);
-    // The level counted from 0 through all lower tiers and qualities.
+    // The number of levels below the part's own, together with all levels of lower tiers and qualities.
     static int CalculateTrueLevel(int partQualityIndex, int partTier, int partLevel);
     static int CalculateTotalWeight(const std::vector<int>& weights);  // their sum
     // Coins. The baselines leave out what the part's level and rarity add.

@@ -52,7 +52,7 @@ Color LandPaint::RockAt(float height) const {
 // Level ground passes softly from one of its colours to the next. Towards a road it passes into the verge's colour.
 Color LandPaint::LevelAt(Vector3 corner, float toRoad) const {
     const float patch = Clamp01(Noise(corner.X / _patchSize, corner.Z / _patchSize) * 0.7f + 0.5f);
-    // Just before the last colour's place: after the last colour, Between would go on with the first one.
+    // This is a little less than the last colour's place. Beyond that place, Between would blend into the first colour.
     const float lastPlace = static_cast<float>(_level.size()) - 1.001f;
     const Color level = Between(_level, patch * lastPlace);
     return _verge ? Lerp(*_verge, level, InverseLerp(VergeTo, LandFrom, toRoad)) : level;

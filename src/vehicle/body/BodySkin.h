@@ -98,7 +98,7 @@ private:
     float PictureColumn(float z) const;
     // The row of the picture that paints a point of the deck, counted from the row of the deck's middle.
     float DeckRow(float x, float z) const;
-    // How far `y` lies below the shoulder: 0 at the shoulder, 1 at the floor.
+    // How far `y` lies below the shoulder: 0 at the shoulder, 1 at the sill.
     float BelowShoulder(float y, float z) const;
 
     const CarBodyDesign& _design;
