@@ -13,9 +13,9 @@
 
 namespace server {
 
-// Threads that work for everybody. Homes (the addresses from which work comes) take turns, and none gets all
-// threads, nor more than half of the machine's time, nor all that a slow disk can write: however much one of them
-// wants, the others hardly wait.
+// Threads that work for everybody. The addresses from which work comes are called homes, and take turns. No home gets
+// all threads, more than half of the processors' time, or all that a slow disk can write. So the others hardly wait,
+// however much one of them wants.
 class Workers {
 public:
     using Work = std::function<void()>;

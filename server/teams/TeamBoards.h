@@ -19,7 +19,7 @@ class TeamBoards {
 public:
     TeamBoards(Database& database, const People& people, Mail& mail);
 
-    // Returns when the week began that contains the moment `now`: its Monday, at midnight.
+    // A week begins on Monday, at midnight. Returns when the week of the moment `now` began.
     static std::int64_t WeekOf(std::int64_t now);
 
     struct Week {
@@ -32,9 +32,9 @@ public:
     Week BeginWeek(const std::string& team, std::int64_t now);
     // The present week's boards.
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
-    // Counts what a member has done for this week's boards. `joined` is the date from which he takes part. If this date
-    // lies after the week's Monday, nothing is counted, and the member has to wait for the next boards. That happens to
-    // a player who has left another team this week. Any other new member gets the Monday itself as his date.
+    // Counts what a member has done for this week's boards. `joined` is the date from which he takes part. A new member
+    // mostly gets this week's Monday as his date, and takes part at once. If he has left another team this week, he
+    // gets a later date: then nothing is counted, and he has to wait for the next boards.
     // `id` names the call: if the same call arrives twice, it counts once.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
                const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
@@ -65,8 +65,8 @@ private:
     };
     // The week that the team is in. It may be over already, until BeginWeek begins the next one.
     std::optional<Week> CurrentWeek(const std::string& team);
-    // Earlier weeks of the team, beginning with the one that was begun last. The database keeps a few of them, because
-    // an earlier week runs again if the server's clock was ahead and is set right.
+    // The weeks that the team has left. The one that was begun last comes first. The database keeps a few of them,
+    // because the team comes back to one of them if the server's clock was ahead and is set right.
     std::vector<Week> Shelved(const std::string& team);
     // In the database, all rows of a week have the same key. While the week runs, the key is the team's id. Later it is
     // the team's id together with the week's start. Move gives the rows of a week another key, and Drop deletes them.

@@ -9,8 +9,8 @@ namespace vexa {
 
 using namespace engine;
 
-// Three minutes of samples, longer than any lap lasts, are 16,000 values in 300 KB. A text beyond these limits was made
-// to do harm.
+// Every lap is over within three minutes. A path of three minutes has 16,000 values and takes 300 KB. So a text beyond
+// these limits was made to do harm.
 static constexpr std::size_t MostValues = 20'000, LongestPath = 512 << 10;
 
 template <typename T>

@@ -26,7 +26,7 @@ public:
     static ValidatedInput ValidateInput(const std::string& input, int charLimit);
     // For a search: leaves out all but letters, accents, digits, '.', '_' and single spaces.
     static std::string sanitizedInput(const std::string& original);
-    // True when the text holds what no name may: anything but letters, accents, digits and spaces.
+    // Names may hold only letters, accents, digits and spaces. Returns true when the text holds anything else.
     static bool containsSpecialCharacters(const std::string& input);
     // Finds a bad word inside a longer one, too.
     static bool containsBadWords(const std::string& input);

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Composes one car part from the pause menu. No car takes the part yet.
+// Rows of the pause menu that set the quality, tier and level of one car part. No car takes the part yet.
 class InGameTuneCar : public Component {
 public:
     CarPartType inspCarPartType = CarPartType::Engine;

@@ -215,10 +215,10 @@ LayoutGroup::Wish LineLayout::Measure(Vector2 available) {
     // The sums begin with the padding. Along the line, each item adds its length. Across the line, the sum only grows
     // when an item and the padding together need more.
     Wish sum{padding, padding, {0, 0}};  // by itself, a line wants no share of what is left over
-    const auto add = [&](Vector2& sum, Vector2 item) {
-        Along(sum, _axis) += Along(item, _axis);
+    const auto add = [&](Vector2& total, Vector2 item) {
+        Along(total, _axis) += Along(item, _axis);
         const float neededAcross = Along(item, across) + Along(padding, across);
-        Along(sum, across) = std::max(Along(sum, across), neededAcross);
+        Along(total, across) = std::max(Along(total, across), neededAcross);
     };
     const std::vector<Rect*> items = Items();
     for (Rect* item : items) {

@@ -34,7 +34,8 @@ void PacketStream::Shrink() {
     constexpr std::size_t Usual = 8 << 10;
     if (_bytes.capacity() <= Usual) return;
     std::string(_bytes, _start).swap(_bytes);  // an assignment would keep the memory
-    _scanned -= std::exchange(_start, 0);
+    _scanned -= _start;
+    _start = 0;
 }
 
 // The id of the player whose car the packet tells of; nothing for any other packet.

@@ -50,14 +50,14 @@ class RacePositionTrackerBase : public Component {
 public:
     std::vector<vexa::PositionData> PositionData;
     std::vector<Vector3> WaypointPositions;  // the points of the route along the main road
-    // On a track whose road forks: the points of all its routes, one for each way that a car can take. Each route has
-    // as many points as WaypointPositions. Empty on other tracks.
+    // Where the road forks, cars can take different routes. This lists the points of each route, the main one included.
+    // All routes have as many points as WaypointPositions. On a track without a fork, the list is empty.
     std::vector<std::vector<Vector3>> OtherWays;
     // How many seconds the cars have driven on while this game paused or stalled, as they do in an online race.
     // RaceRules sets it, and lets it go down again after the pause.
     float SecondsUnseen = 0;
-    // In more seconds than this, a car may pass more route points than CheckClosestWaypoint looks ahead. When
-    // SecondsUnseen is longer, the tracker first searches farther, with FindAhead.
+    // When SecondsUnseen is longer than this, a car may have passed more route points than CheckClosestWaypoint looks
+    // ahead. Then the tracker first searches farther, with FindAhead.
     static constexpr float LongestStep = 2;
 
     virtual void RefreshTrackerDatas(const CheckpointStatuses& statuses) {}
@@ -78,7 +78,8 @@ public:
 
 private:
     void MeasureRoute();
-    // Of the route points that a car can have reached in this lap within SecondsUnseen, the nearest to `carPosition`.
+    // Searches all route points that a car can have reached from `current` on within SecondsUnseen, up to the end of
+    // the lap. Returns the index of the one that is nearest to `carPosition`.
     int FindAhead(Vector3 carPosition, int current) const;
 
     std::vector<float> _metresTo;  // from the first route point to each; the last entry is the whole lap

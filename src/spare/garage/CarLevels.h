@@ -8,9 +8,9 @@ namespace vexa {
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// How many cards the player still needs for his car's levels above the next one. The next level's own cards don't
-// count. The number is below 0 when he has more cards than that, and 0 at the highest level.
-// `carUnlocked` only matters for a car that he doesn't own: true gives the cards of the last level, false gives 0.
+// What all levels above the car's next level cost in cards, minus the cards that the player has for this car. At the
+// highest level it is 0.
+// For a car that he doesn't own, it is the cost of the last level if `carUnlocked` is true, and 0 otherwise.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

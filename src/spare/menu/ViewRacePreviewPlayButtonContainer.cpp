@@ -55,8 +55,9 @@ void Buttons::ApproveEventRace() {
     EventRaceManager& events = EventRaceManager::Instance();
     const auto pay = [self = Ref<Buttons>(this)] {
         if (!self) return;
-        self->_isPressed = EventTickets::Pay();
-        if (!self->_isPressed) return;  // the ticket has gone meanwhile
+        const bool isPaid = EventTickets::Pay();
+        self->_isPressed = isPaid;
+        if (!isPaid) return;  // the ticket has gone meanwhile
         self->ShowTicketAmount();
         self->_onPlayClicked();
     };

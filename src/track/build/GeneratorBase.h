@@ -20,9 +20,9 @@ public:
     virtual void Execute(Track& track) = 0;
     // Does what Execute does, spread over frames where it would take too long for one.
     virtual Routine ExecuteInSteps(Track& track);
-    // The editor shows a bare track, so that a change is seen at once: what only races need is left out there.
+    // False for a step that only races need. The editor leaves such steps out, so that a change is seen at once.
     virtual bool IsForEditor() const { return true; }
-    // Called once the cars of a race stand in the scene: they come after the track.
+    // Called when the cars of a race stand on the finished track.
     virtual void MeetCars(Track&) {}
     // Takes away what the step built. Most steps have nothing to do here: when a track is built anew, everything below
     // its old root is deleted anyway.

@@ -148,7 +148,7 @@ Vector3 BodySkin::OnFace(const std::vector<FaceStep>& path, float aside, float h
 Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
     if (side == BodySide::Nose) return OnFace(_nosePath, at.X, at.Y, out);
     if (side == BodySide::Tail) return OnFace(_tailPath, at.X, at.Y, out);
-    if (side == BodySide::Flank) {
+    if (side == BodySide::Flank) {  // the right one; the left one is its mirror image
         const float z = at.X, height = at.Y;
         return Bend({HalfWidthAt(z) * WidthShare(z, height) + out, height, z});
     }
@@ -210,8 +210,10 @@ Vector3 BodySkin::Bend(Vector3 point) const {
 // - Its rows, from above: left flank 0 to 150, deck 150 to 510, right flank 510 to 660, roof 680 to 940. Below the roof
 //   lies a plain spot of each paint.
 // - Its columns, from the left: face of the tail 0 to 100, body 100 to 900, face of the nose 900 to 1000.
-static constexpr float TailColumn = 100, NoseColumn = 900, FaceLength = 95;
-static constexpr float DeckMiddle = 330, HalfDeck = 180, Flank = 147, RoofMiddle = 810, HalfRoof = 125;
+static constexpr float TailColumn = 100, NoseColumn = 900;
+static constexpr float DeckMiddle = 330, RoofMiddle = 810;
+// How far the skin reaches in these areas. At the outer edges of faces, flanks and roof, a few units stay unused.
+static constexpr float FaceLength = 95, HalfDeck = 180, FlankBreadth = 147, HalfRoof = 125;
 
 static Vector2 FromPicture(float column, float row) { return {column / 1000, 1 - row / 1000}; }
 
@@ -238,14 +240,14 @@ float BodySkin::BelowShoulder(float y, float z) const {
 
 Vector2 BodySkin::UvAt(Vector3 point) const {
     const bool isFlank = point.Y < ShoulderAt(point.Z) - _design.Bevel * 0.5f;
-    const float row = isFlank ? std::copysign(HalfDeck + Flank * BelowShoulder(point.Y, point.Z), point.X)
+    const float row = isFlank ? std::copysign(HalfDeck + FlankBreadth * BelowShoulder(point.Y, point.Z), point.X)
                               : DeckRow(point.X, point.Z);
     return FromPicture(PictureColumn(point.Z), DeckMiddle + row);
 }
 
 Vector2 BodySkin::FlankAt(Vector2 uv) const {
     const float z = MapTo(uv.X * 1000, TailColumn, NoseColumn, TailEnd(), NoseEnd());
-    const float below = (std::abs((1 - uv.Y) * 1000 - DeckMiddle) - HalfDeck) / Flank;
+    const float below = (std::abs((1 - uv.Y) * 1000 - DeckMiddle) - HalfDeck) / FlankBreadth;
     const float shoulder = ShoulderAt(z);
     return {z, shoulder - below * std::max(shoulder - _design.Floor, 0.1f)};
 }

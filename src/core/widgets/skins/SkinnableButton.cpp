@@ -9,7 +9,7 @@ static RegisterComponent<SkinnableButton> registered("SkinnableButton");
 
 const UIButtonSkin& SkinnableButton::Skin() const { return LoadAsset<UIButtonSkin>(SkinData); }
 
-// Content holds no finished sprites: the look is put on when the control is made.
+// The skin's sprite takes the place of the one that the button's template names.
 void SkinnableButton::OnCreated() { OnSkinUpdate(); }
 
 void SkinnableButton::OnPointerClick(const PointerEvent& eventData) {
