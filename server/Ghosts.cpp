@@ -244,8 +244,8 @@ Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& playe
     const auto own =
         std::ranges::find(ghosts, player, [](const Json& ghost) { return ghost[GhostWords::Id].AsString(); });
     const std::int64_t ownPlace = own - ghosts.begin();
-    const bool isFarDown = own != ghosts.end() && ownPlace >= ShownAtTop;
-    if (isFarDown) addDrivers(ownPlace - ShownAround, 2 * ShownAround + 1);
+    const bool seesOthersFarDown = own != ghosts.end() && ownPlace + ShownAround >= ShownAtTop;
+    if (seesOthersFarDown) addDrivers(ownPlace - ShownAround, 2 * ShownAround + 1);
     addDrivers(0, ShownAtTop);
     return ghosts;
 }

@@ -178,8 +178,9 @@ void LocalServer::Serve() {
         &certificate);
     SecondBackend backend(_settings.Folder, game.People(), game.Players(), game.Teams(), _settings.RelayPort);
     Listener backendListener([&backend](const HttpCall& call) { return backend.Handle(call); }, &certificate);
-    _gamePort = Open(gameListener, _settings.Address, _gamePort, _settings.GamePortIsNamed);
+    // The game's own server tells each game the port of the second backend, so that port is opened first.
     _backendPort = Open(backendListener, _settings.Address, _backendPort, _settings.BackendPortIsNamed);
+    _gamePort = Open(gameListener, _settings.Address, _gamePort, _settings.GamePortIsNamed);
     const Json ports = Json::Object({{"Game", _gamePort.load()}, {"Backend", _backendPort.load()}});
     engine::Files::Write(_settings.Folder / PortsFile, ports.Text());
     _ready = true;

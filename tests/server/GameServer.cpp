@@ -777,9 +777,13 @@ TEST_F(Laps, ArentTakenFromOthersAndMadeQuicker) {
 }
 
 TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {
-    constexpr std::size_t faster = 130;
-    const std::string lap = Lap(30.5);
-    for (std::size_t i = 0; i < faster; ++i) Send(Join(), "desert_1", 30.5, lap);
+    constexpr std::size_t faster = 130, atTop = 95;
+    const std::string lap = Lap(30.5), slower = Lap(31);
+    for (std::size_t i = 0; i < faster; ++i)
+        i < atTop ? Send(Join(), "desert_1", 30.5, lap) : Send(Join(), "desert_1", 31, slower);
+    const Json nearTop = Send(Join(), "desert_1", 30.75, Lap(30.75));
+    EXPECT_TRUE(nearTop[atTop + 10].Has("PD")) << "he sees who is behind him";
+    EXPECT_FALSE(nearTop[atTop + 20].Has("PD"));
     const Player ann = Join();
     const Json board = Send(ann, "desert_1", 60, Lap(60));
     ASSERT_GT(board.Size(), faster);
@@ -787,7 +791,7 @@ TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {
     EXPECT_EQ(last["PD"]["_id"].AsString(), ann.Id);
     EXPECT_TRUE(board[99].Has("PD"));
     EXPECT_FALSE(board[105].Has("PD")) << "nobody looks there";
-    EXPECT_EQ(board[105]["T"].AsNumber(), 30.5);
+    EXPECT_EQ(board[105]["T"].AsNumber(), 31);
 }
 
 TEST_F(Laps, AreRefusedWhenNobodyCouldDriveThem) {
