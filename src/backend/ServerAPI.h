@@ -27,8 +27,9 @@ struct ServerAPI : Endpoints {
     template <class T>
     using List = std::vector<T>;
 
-    // A player may have accounts outside the game: at a social service (`facebook`), and at the device's game service
-    // (without `facebook`). To prove that an account is his, he needs the token that the service gives out.
+    // A player may have two accounts outside the game: one at a social service, and one at the device's game service.
+    // `facebook` is true for the social service, and false for the game service. To prove that an account is his, the
+    // player needs the token that the service gives out.
     //
     // The game can do without these accounts. So when the server refuses a call of AccountAPI, the player isn't told,
     // and the callback runs with empty data. Only LogIn and GetScores fail like the calls outside AccountAPI.

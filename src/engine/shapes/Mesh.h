@@ -38,7 +38,8 @@ struct Mesh {
     void Append(const Mesh& other, const Matrix4& place);
     // Parts that have the same material become one part.
     void MergeParts();
-    // Edges with a smaller angle between their faces look round; at 0 every face is flat.
+    // Computes all normals anew. An edge looks round where the surface bends by less than `smoothBelowDegrees`. At 0,
+    // every face looks flat.
     void RecomputeNormals(float smoothBelowDegrees = 0);
     Bounds GetBounds() const;
 };

@@ -25,9 +25,9 @@ static constexpr AdPlacement Doubling = AdPlacement::BonusRaceReward;
 void UIRewardTrackItem::OnCreated() {
     Owner().Get<Button>()->Clicked.Add([this] {
         if (_status == ClaimStatus::Claimable && OnClaim) return OnClaim();
-        const bool waits = Waits && Waits->ActiveSelf();
+        const bool mustClaimEarlier = Waits && Waits->ActiveSelf();
         constexpr float Shake = 8;  // degrees
-        Deny(Reward->Owner(), waits ? Localization::Translate("Career/Path/In Order") : "", Shake);
+        Deny(Reward->Owner(), mustClaimEarlier ? Localization::Translate("Career/Path/In Order") : "", Shake);
     });
     if (DoubleWithAd) DoubleWithAd->Clicked.Add(this, [this] { ClaimDoubled(); });
 }
@@ -68,10 +68,10 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
 
 void UIRewardTrackItem::ShowProgress(float progress, float needed) {
     // The step is reached, but earlier ones must be claimed first.
-    const bool waits = Waits && _status == ClaimStatus::None && progress >= needed;
-    if (Waits) Waits->SetActive(waits);
+    const bool mustClaimEarlier = Waits && _status == ClaimStatus::None && progress >= needed;
+    if (Waits) Waits->SetActive(mustClaimEarlier);
     if (!Progress) return;
-    Progress->Owner().SetActive(!waits);
+    Progress->Owner().SetActive(!mustClaimEarlier);
     if (_status == ClaimStatus::Claimable)
         Progress->ChangeToMaxedBarGraphics();
     else

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Gives a rival another main paint when his car would look like a person's, or like that of a rival before him. People
-// keep their paint.
+// Gives a rival's car another paint when it would look like the car of one of the `people`, or like that of a rival
+// before him. The cars of `people` keep their paint.
 void KeepPaintsApart(const std::vector<CarPartBuild*>& people, const std::vector<CarPartBuild*>& rivals);
 
 }  // namespace vexa

@@ -67,17 +67,17 @@ static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     return player->TotalTime() + std::max(lapTimes.BehindPlayer, 0.0f);
 }
 
-static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isFinal) {
+static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
     if (lapTimes.TotalTime() < CompetitorData::NotFinished) return RaceEnd::Home;
     if (!lapTimes.Competitor()->Owner().IsActive()) return RaceEnd::Left;
-    return isFinal ? RaceEnd::NotHome : RaceEnd::StillRacing;
+    return isOver ? RaceEnd::NotHome : RaceEnd::StillRacing;
 }
 
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
-    // The rows of cars on the road are only asked for while an online race goes on. A list without them is final: in
-    // such a list, a car without a time counts as not home, instead of as still racing.
-    const bool isFinal = !withThoseOnTheRoad;
+    // A list without the cars on the road rates the race as if it were over. Such a list may hold a car that hasn't
+    // come in: when an online race ends, every car gets a final position.
+    const bool isOver = !withThoseOnTheRoad;
     auto order = race.Results.FinalPositions;
     const std::size_t placed = order.size();  // the first cars in `order` are those with a final position
     // Cars without a final position are rated, too, even when nobody asks for their rows: what a car gains depends on
@@ -99,7 +99,7 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
         else
             continue;
         rows.back()->TotalTime = TimeOf(race, *lapTimes);
-        if (isOnline) rows.back()->End = EndOf(*lapTimes, isFinal);
+        if (isOnline) rows.back()->End = EndOf(*lapTimes, isOver);
     }
     CalculateTrophyGains(rows);
     for (const auto& row : rows)

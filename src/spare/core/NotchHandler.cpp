@@ -23,7 +23,8 @@ void NotchHandler::SetSafeArea() {
 }
 
 void NotchHandler::CheckMySettings() {
-    if (auto* fitter = Owner().Get<AspectFitter>()) fitter->SetEnabled(UseScaling());  // on wide screens
+    const bool isScreenWide = UseScaling();
+    if (auto* fitter = Owner().Get<AspectFitter>()) fitter->SetEnabled(isScreenWide);
 }
 
 void AspectRatioScaler::OnCreated() {

@@ -115,8 +115,8 @@ int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
     return std::max(1, static_cast<int>(reached));
 }
 
-// `partTier` is a true tier, so it may be above 2, which is the highest tier within one quality. A part of true
-// tier 3 counts as one of the next league, and a part of true tier 5 as one of the league before.
+// `partTier` is a true tier here. A part of true tier 3 counts as one of the next league, and a part of true tier 5 as
+// one of the league before.
 int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity) {
     int league = partLeague;
     if (partTier == 3) ++league;

@@ -32,7 +32,8 @@ void MoveItemsToMaster(const Room& room, Player& player) {
         const auto next = std::next(item);  // a moved item leaves this list
         // The master has a car of his own. All cars have the same id, so a second one would replace it.
         const bool isCar = item->first == PlayerItem::CarId;
-        if (!isCar && item->second.Item) MoveItem(item->second, *master);
+        const Object* object = item->second.Item;  // null when it is gone from the world
+        if (!isCar && object) MoveItem(item->second, *master);
         item = next;
     }
 }
