@@ -153,7 +153,8 @@ static Json CountWork(const Call& call) {
     if (sent.Tasks.size() > MostTasks) throw Refusal(ServerErrorType::TEAM, "no race counts for so many tasks");
     if (const auto joined = call.Kept.Teams.JoinedAt(call.Player, sent.TeamId))
         call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, sent.Id, Clock::Now());
-    return Tasks(call);  // finds the team's id in this call, too
+    // The message names the team just as a call for the board does, so Tasks can answer it.
+    return Tasks(call);
 }
 
 // True when the player was in the team as the boards of this week began.

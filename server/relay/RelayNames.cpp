@@ -20,13 +20,16 @@ std::string ShownName(const std::string& name, std::size_t characters) {
     return engine::OneLine(engine::FirstCharacters(name, characters));
 }
 
-// `told` is what the guest says of himself. The name in it gets a number when another guest has the same.
+// `told` is what the guest says of himself. When somebody else has the same name, the name in `told` gets a number, and
+// the function returns true.
 bool TellApart(const RelayRoom& room, const RelayGuest& guest, Json& told) {
     std::set<std::string> taken;
-    for (const RelayGuest* member : room.Members)
-        // The guest's own name isn't taken: his first link may be lost without anybody knowing it yet.
-        if (member->Account != guest.Account || member->Address != guest.Address)
-            taken.insert(ShownName(member->Name()));
+    for (const RelayGuest* member : room.Members) {
+        // The guest may be among the members already. For example, he may have lost his connection and come back before
+        // the relay has noticed the loss.
+        const bool isGuestHimself = member->Account == guest.Account && member->Address == guest.Address;
+        if (!isGuestHimself) taken.insert(ShownName(member->Name()));
+    }
     for (const RelayRoom::Line& line : room.Log)
         if (line.Address != guest.Address && RelayRole::Clock() - line.Said < Remembered)
             taken.insert(ShownName(line.Writer));

@@ -28,8 +28,8 @@ public:
             std::swap(items[i - 1], items[static_cast<std::size_t>(Range(0, static_cast<int>(i)))]);
     }
 
-    // The generator that the whole game shares. It has another seed at each start of the game. For the same numbers
-    // each time, assign a Random with a seed of your own.
+    // The generator that the whole game shares. It has another seed at each start of the game. To get the same numbers
+    // each time, give it a seed of your own: `Random::Shared() = Random(7)`.
     static Random& Shared();
 
 private:

@@ -33,7 +33,7 @@ void CareerPathPanelController::Initialize() {
     const auto next = static_cast<std::size_t>(track.ProgressData.ClaimedRewardIndex + 1);
     const bool isAnyLeft = next < needed.size() && next < track.TrackRewards.size();
     Owner().SetActive(isAnyLeft);
-    if (!Owner().IsActive()) return;
+    if (!Owner().IsActive()) return;  // no reward is left, or the whole page is hidden
     _previous = next > 0 ? needed[next - 1] : 0;
     _next = needed[next];
     inspRewardIcon->Sprite = UIRewardItem::PictureOf(track.TrackRewards[next]);

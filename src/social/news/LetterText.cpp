@@ -17,8 +17,8 @@ static std::string NameIn(const std::string& header, const std::string& note) {
     return header.size() < others ? "" : header.substr(at, header.size() - others);
 }
 
-// The letter's `part`, its header or its message, in the player's language; as it was `sent` where no translation is
-// known.
+// Translates the letter's header or its message into the player's language. `part` says which of the two, and `sent` is
+// its English text, which is returned when there is no translation.
 static std::string InThisLanguage(const MailboxMessageDTO& letter, const char* part, const std::string& sent) {
     // Behind the "-" of a note's id stands the player or the team that it is about.
     const std::string note = letter.MessageId.substr(0, letter.MessageId.find('-'));

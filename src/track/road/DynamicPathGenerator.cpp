@@ -25,7 +25,8 @@ void DynamicPathGenerator::Execute(Track& track) {
     shape.Splines.push_back(std::move(right));
     shape.Splines.push_back(std::move(left));
     track.TrackPath = &shape;
-    const std::vector<Vector2> bridges = BridgesOf(track);  // while each segment still has its knot
+    // BridgesOf finds a segment's place by its knot, and FlattenSpline replaces the knots. So the bridges come first.
+    const std::vector<Vector2> bridges = BridgesOf(track);
     if (FlattenSplines)
         for (Spline& spline : shape.Splines) FlattenSpline(spline);
 

@@ -50,6 +50,7 @@ public:
             i = end;
         }
         if (!_isCoarse && !_cabin.IsRoadster) AddCeiling();
+        // From afar the glass is opaque and hides the floor. But a roadster has no roof, so its floor is always seen.
         if (!_isCoarse || _cabin.IsRoadster) AddFloor();
     }
 
@@ -165,7 +166,7 @@ private:
                       [&](int row, int column) { return BodyPoint{At(to - column, row == 0 ? low : high)}; });
     }
 
-    // Lines along the roof, from its side to the car's middle. The rim is a narrow strip inside the edge.
+    // Lines along the roof, from its side to the car's middle. Between Edge and Rim lies a narrow strip, the rim.
     enum class RoofLine { Edge, Rim, Halfway, Middle };
 
     void AddRoof() {
@@ -186,14 +187,14 @@ private:
         if (line == RoofLine::Rim) at.X = std::max(at.X - RimBreadth, 0.0f);
         if (line == RoofLine::Halfway) at.X *= 0.5f;
         if (line == RoofLine::Middle) at.X = 0;
-        // The rim runs along the roof's front and back edges, too. A point on that part of the rim moves inwards until
-        // it is off the rim, but no farther than the rim is broad.
-        const float back = _cabin.RoofBack.X + RimBreadth, front = _cabin.RoofFront.X - RimBreadth;
-        if (at.Z > front)
-            at.Z -= std::min(at.Z - front, RimBreadth);
-        else if (at.Z < back)
-            at.Z += std::min(back - at.Z, RimBreadth);
-        // The rim lies a little lower than the rest, the more the farther out.
+        // The rim runs along the roof's front and back edges, too. All lines but Edge end where it begins.
+        const float backRim = _cabin.RoofBack.X + RimBreadth, frontRim = _cabin.RoofFront.X - RimBreadth;
+        // The front and back edges bow out, and the rim bows with them. So no point moves by more than RimBreadth.
+        if (at.Z > frontRim)
+            at.Z -= std::min(at.Z - frontRim, RimBreadth);
+        else if (at.Z < backRim)
+            at.Z += std::min(backRim - at.Z, RimBreadth);
+        // The line Rim lies a little lower than the lines inside it, the more the farther out.
         const float lower = line == RoofLine::Rim ? 0.2f * at.X : 0;
         at.Y = _skin.RoofEdgeAt(at.X, at.Z) + _cabin.Crown * (1 - lower);
         return at;

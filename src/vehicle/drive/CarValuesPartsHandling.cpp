@@ -8,7 +8,7 @@ int CarValuesPartsHandling::StatsMin() { return GameConfig::BuildGeneral.BuildAt
 
 int CarValuesPartsHandling::StatsMax() { return GameConfig::BuildGeneral.BuildAttributeMaximum; }
 
-// Without a configuration a car drives as its model is authored.
+// False when no configuration was read. Then all factors are 1, and a car drives as its model is authored.
 static bool HasRange() { return CarValuesPartsHandling::StatsMax() > CarValuesPartsHandling::StatsMin(); }
 
 static float MapAttribute(int attribute, float least, float most) {
