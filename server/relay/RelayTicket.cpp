@@ -39,11 +39,12 @@ std::size_t RelayTicket::PeopleSentTo(std::string_view room) {
 }
 
 bool RelayTicket::Opens() const {
-    const std::size_t people = PeopleSentTo(Room), locks = Room.find('/') + 1;
-    const bool hasLocks = people > 0 && Room.size() - locks == people * Letters;
+    const std::size_t people = PeopleSentTo(Room);
+    const std::size_t firstLock = Room.find('/') + 1;  // where it begins in the room's name
+    const bool hasLocks = people > 0 && Room.size() - firstLock == people * Letters;
     if (!hasLocks) return true;  // the room wasn't made for a match, so anybody may enter
     const std::string own = LockOf(Key);
-    for (std::size_t at = locks; at < Room.size(); at += Letters)
+    for (std::size_t at = firstLock; at < Room.size(); at += Letters)
         if (Room.compare(at, Letters, own) == 0) return true;
     return false;
 }

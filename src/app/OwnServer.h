@@ -32,7 +32,8 @@ public:
     std::string Trouble() const override;  // why the server has failed; otherwise empty
 
 private:
-    // Names the server by the path from the player's folder to its own, so that both may be moved together.
+    // The path from the player's folder to the server's folder. It serves as the server's address, because it stays the
+    // same when both folders are moved together.
     std::string Address() const;
     // The player to whom the server belongs: it gives him a new login when his is lost.
     server::Players::Owner Owner() const;

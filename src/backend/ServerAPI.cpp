@@ -11,7 +11,8 @@ namespace vexa {
 
 // Many calls in this file list their fields one by one. The server reads the fields that are named by CallWords and
 // LoginWords, and ignores those whose names stand here in quotes. It also ignores `Caller`, because it knows from the
-// login who calls.
+// login who calls. When all fields of a call stand in quotes, the server does nothing for this call yet, and always
+// gives the same answer.
 
 // The id of the player who calls.
 static std::string Me() {

@@ -29,7 +29,7 @@ static void LookFromLastRow(const RaceObject& race) {
     int last = std::max(race.Player.PlayerSlot, 3);  // nearer, the gate wouldn't fit into the picture
     for (const auto& opponent : race.BaseData.Opponents) last = std::max(last, opponent->StartingSlot);
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
-    // Places with odd numbers are on the right.
+    // Places with odd numbers are on the right. `| 1` makes an even number the next odd one.
     const std::size_t right = std::min(static_cast<std::size_t>(last) | 1, grid.size() - 1);
     if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(InactiveToo))
         cameras->SetCinematicContainerPosition(grid[right]->Position() + Vector3::Up * Height);

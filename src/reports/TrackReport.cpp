@@ -144,8 +144,9 @@ int RunTrackReport(const std::vector<std::string>& arguments) {
         fmt::print(stderr, "No car is called {}\n", carName);
         return 2;
     }
-    // Each track is driven twice: along the middle of the road, and along the racing line. The columns "on line" repeat
-    // the column before them, but for the racing line. "off line" is how far the car came from the middle of the road.
+    // Each track is driven twice: first along the middle of the road, then along the racing line. A column "on line"
+    // gives the same figure as the column before it, but measured in the second drive. "off line" is how far the car
+    // came from the middle of the road in the first drive.
     fmt::print("{:<10} {:>7} {:>7} {:>7} {:>7} {:>8} {:>7} {:>8} {:>9} {:>9} {:>9} {:>6}   {}\n", "track", "length",
                "lap", "on line", "fastest", "slowest", "on line", "mean", "straight", "tightest", "off line", "air",
                car->File);

@@ -7,9 +7,9 @@
 
 namespace engine {
 
-// Texts by term, as in "General/Buttons/Accept". content/texts holds a folder for each language, whose files
-// together are its table ({ "General/Buttons/Accept": "Accept", ... }, with the language's own name under
-// "LanguageName"); a term that a language lacks is taken from English.
+// Finds the text for a term, such as "General/Buttons/Accept", in the player's language. If that language lacks the
+// term, the English text is taken. Each language has a folder in content/texts, whose files list terms with their
+// texts: { "General/Buttons/Accept": "Accept", ... }. The term "LanguageName" gives the language's own name.
 class Localization {
 public:
     // The term itself when no language has it, so that a gap is seen.
@@ -17,8 +17,8 @@ public:
     // The text with the value in place of "{0}".
     static std::string Translate(std::string_view term, std::string_view value);
     static std::optional<std::string> Find(std::string_view term);
-    // Adds an English text that stands elsewhere in the content. It counts only where neither the
-    // player's language nor English has the term in its tables.
+    // Adds an English text that stands elsewhere in the content. It is used only if the files of the player's language
+    // and of English lack the term.
     static void Provide(std::string term, std::string text);
     static const std::string& Language();
     // Texts on the screen change at once. False, with the old language kept, for an unknown code.

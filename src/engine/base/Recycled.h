@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// For small things that come and go while the game runs: their memory is used again, so that a race that is under
-// way asks for none.
+// Memory for small things that come and go while the game runs. What one of them has left is given to the next, so that
+// a running race needs no new memory.
 inline std::pmr::memory_resource* RecycledMemory() {
     // Never destroyed: some of its memory is still in use when the program destroys its static objects.
     static auto& memory = *new std::pmr::synchronized_pool_resource;
@@ -28,7 +28,8 @@ private:
     }
 };
 
-// Wraps a function for which std::function would ask for memory: it then takes recycled memory.
+// A std::function takes new memory to keep a large lambda, but recycled memory to keep one that is wrapped in a
+// RecycledCall.
 template <class Call>
 struct RecycledCall : Recycled, Call {
     explicit RecycledCall(Call call) : Call(std::move(call)) {}

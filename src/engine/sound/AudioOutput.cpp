@@ -102,7 +102,7 @@ bool Answers(const fs::path& server) {
     return answers;
 }
 
-// Finds out whether the sound library would find something to play on. It isn't asked itself, since it fills the
+// True when the sound library would find something to play on. The library itself isn't asked, because it fills the
 // terminal with complaints when it finds nothing.
 bool HasSoundCard() {
     const char* runtime = std::getenv("XDG_RUNTIME_DIR");

@@ -85,7 +85,8 @@ struct PaintedShape {
     float Scale = 0;
     std::uint32_t PlaceVersion = 0;  // of the graphic's object: another number after each move
     std::uint32_t Redraws = 0;       // how often Graphic::Redraw had been called
-    int AtlasGeneration = 0;         // of the atlas with the shape's pictures: a full atlas starts anew without them
+    // The atlas's Generation when the shape was painted. When the atlas has a newer one, the shape's pictures are lost.
+    int AtlasGeneration = 0;
 
     int FramesAtRest = 0;       // since the place or size changed last
     int FramesOfSameSize = 0;   // since the size changed last

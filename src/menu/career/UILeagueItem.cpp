@@ -100,9 +100,11 @@ void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
 // some of that car's cards at once. A few hours later there is a new crate.
 void UILeagueItem::ShowCrate(const RacingLeague& league) {
     const bool isOpen = Leagues::IsOpen(league);
-    const bool hasCrate = isOpen || league.LeagueUnlockChest;
-    CrateIcon->Owner().SetActive(hasCrate);
-    Crate->Owner().SetActive(hasCrate);
+    // An open league always shows a crate: the one that can be had now, or the one that comes next. A closed league
+    // shows its kit, if it has one.
+    const bool isShown = isOpen || league.LeagueUnlockChest;
+    CrateIcon->Owner().SetActive(isShown);
+    Crate->Owner().SetActive(isShown);
     CrateIcon->Sprite = league.LeagueChestIcon;
     const bool isKit = !isOpen || Leagues::HasKit(league);
     const bool hasLaterCrate = !Leagues::CrateCar(league).empty();
