@@ -79,8 +79,9 @@ void StatItem::UpdatePartItem(int partAttributeValue, int effectValue) {
 
 void StatItem::Show(int value, int effect, const std::function<float(int)>& fillOf) {
     ProgressBar& bar = *inspProgressBar;
-    // The bar itself reaches to the lower of both values. Behind it a second bar shows the difference.
-    const float fill = fillOf(std::min(value, value + effect)), whole = fillOf(std::max(value, value + effect));
+    const int withEffect = value + effect;
+    // The bar reaches to the lower of these two values. Behind it, a second bar reaches to the higher one.
+    const float fill = fillOf(std::min(value, withEffect)), whole = fillOf(std::max(value, withEffect));
     bar.SetBarColor(effect < 0 ? UIColorScheme::Red : bar.AdditionalFillColor, *bar.inspAdditionalBarFill);
     if (_shown >= 0 && value != _shown) {
         constexpr float seconds = 1;

@@ -13,9 +13,9 @@ namespace vexa {
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts = 0, const std::string& leagueId = "",
                                                       const std::vector<std::string>& invited = {});
 
-// Names of `amount` drivers from the catalog. Those in `invited` come first. Each driver after them has a face and a
-// flag that no driver before him has, and his face isn't the player's. Only when the catalog has too few such drivers,
-// faces and flags come twice.
+// Names of `amount` drivers from the catalog. Those in `invited` come first. After them come drivers who share neither
+// their face nor their flag with an earlier one, and who don't have the player's face. If the catalog has too few of
+// these, the last drivers look like somebody else.
 std::vector<std::string> PickDrivers(int amount, Random& random, const std::vector<std::string>& invited = {});
 // What others see of the driver with that name: his face and his country.
 PlayerProfile ProfileOfDriver(const std::string& name);

@@ -34,7 +34,6 @@ static bool IsNeeded(const CardAssetData& card) {
     return !PlayerData::Self || PlayerData::Self->Inventory.NeedsCard(card.Id);
 }
 
-// Adds the cars of this rarity of which the player still needs cards, also those that he can't drive yet.
 void DropGenerator::AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, RarityId rarity) {
     for (const CarValues* car : cars)
         if (car->RarityId() == rarity && IsNeeded(*car)) Add(pool, car->Id, CarPartType::Car);
@@ -78,7 +77,8 @@ const ChestAssetData* DropGenerator::SimplestChestWith(const CardAssetData& card
     const bool isCar = card.Type == CarPartType::Car;
     const auto isIn = [&](const ChestAssetData& chest) {
         if (chest.DropLogic != ChestDropLogic::Simple) return false;
-        if (isCar && card.RarityId() == RarityId::Common) return true;  // cards of a common car fill it up
+        // Any simple chest can hold cards of a common car: they fill it up to CardsInTotal.
+        if (isCar && card.RarityId() == RarityId::Common) return true;
         return std::ranges::any_of(isCar ? chest.Stacks : chest.PartStacks, [&](const Stack& stack) {
             return RarityForProductType(stack.Type) == card.RarityId();
         });
@@ -110,8 +110,8 @@ static bool ChanceHits(float chance) {
     return chance * 100 > static_cast<float>(RandomNumberGenerator::GetIntValue(0, 100));
 }
 
-// Rolls the chest's stack of that type: if it hits, appends cards of a car that `stacks` doesn't hold yet. Returns how
-// many.
+// Draws whether the chest holds cards of this type. If it does, adds cards of one car to `stacks`, and returns how
+// many. The car is one that `stacks` doesn't hold yet.
 int DropGenerator::DropCarCard(const ChestAssetData& chest, ProductType type, Stacks& stacks) const {
     const auto recipe = std::ranges::find(chest.Stacks, type, &Stack::Type);
     if (recipe == chest.Stacks.end() || recipe->MinCards <= 0 || !ChanceHits(recipe->Chance)) return 0;
@@ -163,8 +163,9 @@ std::vector<DropCardStack> DropGenerator::DropCardStacks(const ChestAssetData& c
         const vexa::DropCardStack common = DropCardStack(RarityId::Common, left, OverrideEmptyPools);
         if (!common.CardId.empty()) stacks.insert(stacks.begin(), common);
     }
-    // VIP players get one of the chest's own stacks again. VIPStack only names its type: its numbers don't count.
-    if (DropCarCard(chest, chest.VIPStack.Type, stacks) > 0) stacks.back().OnlyForVIP = true;
+    // One more draw, whose cards only VIP players get.
+    const ProductType typeForVIPs = chest.VIPStack.Type;  // the only field of VIPStack that counts
+    if (DropCarCard(chest, typeForVIPs, stacks) > 0) stacks.back().OnlyForVIP = true;
     return stacks;
 }
 

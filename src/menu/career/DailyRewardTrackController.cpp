@@ -42,8 +42,9 @@ void DailyRewardTrackController::Initialize(const std::string& leagueId) {
 Routine DailyRewardTrackController::CountDown() {
     for (;;) {
         const DailyMedalRewardTrack& track = PlayerData::Self->RewardTracks->GetDailyRewardTrack(_league);
-        // Until the kept midnight, or the next one if a wrong clock has put it too far ahead.
-        const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(track.ProgressData.ResetTime));
+        // A wrong clock may have set ResetTime too far ahead. EndOfDay puts that right.
+        const std::int64_t midnight = TimeUtils::EndOfDay(track.ProgressData.ResetTime);
+        const double left = TimeUtils::RemainingTime(midnight);
         ResetCountdown->Value = TimeUtils::GetDuration(left);
         co_await Seconds(1);
         if (left < 0) break;

@@ -23,8 +23,8 @@ float DriverNerve::Update(const AIStrategy& strategy, bool savesCar, bool fights
     return std::min(_pace, MostPace * (1 - std::exp(-_driven / PullingOff)));
 }
 
-// The pace that the driver wants when no duel for the lead sets it. `fights` is true while another car is near him.
-// Such a fight uses up his strength. Then he rests, and afterwards he has new strength.
+// The pace that the driver wants while he has no duel for the lead. `savesCar` is true in a safe lead, and `fights`
+// while another car is near him. Such a fight uses up his strength. Then he rests, and afterwards he has new strength.
 float DriverNerve::TireOrRest(const AIStrategy& strategy, bool savesCar, bool fights, float seconds) {
     if (_startsGently && _driven < strategy.GentleStart) return strategy.GentlePace;
     if (_rest > 0) {

@@ -15,11 +15,11 @@ bool TrackHiddenBooster::IsBoosterActive(const Body& body) const {
 }
 
 float TrackHiddenBooster::SpeedFactor(float speed, float targetSpeed) {
-    // A car that drives at least half the target speed gets next to no push, as if it lacked only this speed, in km/h.
-    constexpr float HardlyAny = 0.5f;
     const bool isSlow = speed < targetSpeed * 0.5f;
-    const float missing = isSlow ? targetSpeed - speed : HardlyAny;
-    return missing / targetSpeed;
+    if (isSlow) return (targetSpeed - speed) / targetSpeed;
+    // Any other car gets next to no push, as if it were only this much slower than the target speed.
+    constexpr float Missing = 0.5f;  // km/h
+    return Missing / targetSpeed;
 }
 
 void TrackHiddenBooster::OnTriggerEntered(Collider& other) {

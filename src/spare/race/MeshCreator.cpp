@@ -27,7 +27,8 @@ Mesh MeshCreator::ExtrudeMesh(const Mesh& mesh, Vector3 start, Vector3 end) {
             solid.Triangle(added[0], added[turned ? 2 : 1], added[turned ? 1 : 2]);
         }
     }
-    // Two neighbours go along their common edge in opposite directions. An edge without its opposite is the border.
+    // Two neighbouring triangles go along their common edge in opposite directions. So an edge without its opposite
+    // lies on the border.
     for (const auto& [from, to] : edges)
         if (!edges.contains({to, from})) solid.Quad(at(from) + start, at(from) + end, at(to) + end, at(to) + start);
     return solid;

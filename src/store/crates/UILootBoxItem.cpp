@@ -136,8 +136,8 @@ void UILootBoxItem::ShowPoints() {
     const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
     int waiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
     int points = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
-    // While new points arrive, the counter climbs, and UpdateUI is told the total to show. This total also contains the
-    // points that have filled the crates which wait to be opened.
+    // While new points arrive, the counter climbs. `_climbingTotal` is the number of points that it has reached,
+    // including the points of full crates that wait to be opened.
     const bool isClimbing = _climbingTotal != NothingArrives;
     if (isClimbing) {
         waiting = _climbingTotal / perCrate;

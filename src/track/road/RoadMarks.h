@@ -50,12 +50,12 @@ private:
     };
     // The dash at the place `along`. If there is a gap at this place, returns the dash before the gap.
     Dash DashAt(const Track& track, const RoadLayer& line, float along) const;
-    // Hides the dash that begins at `from` under the colour of the road, to make room for a name or an arrow.
+    // Hides the dash that begins at `from` under the colour of the road.
     void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
-    // These two paint a mark close to `wanted`, a place in metres along the road. The mark must not lie over the dashes
-    // of the centre line. So PaintName moves the name into a gap close by, and PaintArrow puts the arrow in the place
-    // of a dash close by.
+    // Paints the name close to `wanted`, a place in metres along the road. The name lies in a gap of the centre line.
+    // The dashes before and after the gap are hidden, so that they don't seem to touch the name.
     void PaintName(Track& track, const std::string& name, float wanted) const;
+    // Paints an arrow close to `wanted`. The arrow takes the place of a dash, which is hidden.
     void PaintArrow(Track& track, bool toLeft, float wanted) const;
     // Paints an arrow before each corner, and a name in the middle of each long straight.
     void PaintArrowsAndNames(Track& track) const;

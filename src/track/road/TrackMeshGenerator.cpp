@@ -42,7 +42,7 @@ static void AddMerged(const std::vector<Object*>& objects, Track& track) {
 // RoadLoft. All other blocks stand as the theme has them, and are merged here.
 void TrackMeshGenerator::Execute(Track& track) {
     SceneryBatch::Of(track).Finish(track);
-    if (CreateFor == ObjectMode::Edit) return;  // there, each block may still change
+    if (CreateFor == ObjectMode::Edit) return;  // in the editor, each block may still change
     std::vector<Object*> toCombine, toDestroy;
     for (TrackBlock* block : track.TrackBlocks) {
         const bool isDynamic = dynamic_cast<DynamicTrackBlock*>(block);

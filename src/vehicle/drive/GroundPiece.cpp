@@ -57,7 +57,7 @@ float GroundPiece::RowLength() const {
 
 std::vector<float> GroundPiece::ColumnEdges() const {
     std::vector<float> edges;
-    // Edges are measured in `across`, which is 2 for the whole width of Size.X metres.
+    // The kerb's width in `across`. The whole piece is 2 wide there, from -1 to 1.
     const float kerb = HasKerb() ? 2 * KerbWidth / Size.X : 0;
     const int columns = Kind == Form::Bend ? 6 : std::max(1, static_cast<int>(Size.X / LongestSide));
     // The columns between the kerbs are equally wide.
