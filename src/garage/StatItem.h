@@ -23,7 +23,8 @@ public:
     Ref<Image> inspIcon;
     Ref<Image> inspIconBase;
     Ref<Text> inspAttributeLabel;
-    int PartAttributeScale = 1;  // the value that fills the bar of a part; a part's values are far below a car's
+    // UpdatePartItem shows a full bar at this value. Cars have a scale of their own, as their values are far higher.
+    int PartAttributeScale = 1;
 
     // Shows an attribute of a car with its parts; the effect is what the next level or another part would change, for
     // better or worse.

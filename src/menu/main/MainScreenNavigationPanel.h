@@ -13,8 +13,8 @@ namespace vexa {
 // the pages.
 class MainScreenNavigationPanel : public Component {
 public:
-    std::string inspUnselectedPage;  // sprites of a button
-    std::string inspSelectedPage;
+    std::string inspUnselectedPage;                      // the sprite of a button whose page isn't open
+    std::string inspSelectedPage;                        // the sprite of the open page's button
     std::vector<Ref<Rect>> inspSelectionIconContainers;  // each page's icon, which grows on the chosen button
 
     // Marks the starting page's button. Returns false when no page can be marked, because the sprites aren't set or the

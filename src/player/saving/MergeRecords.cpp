@@ -81,7 +81,8 @@ static bool IsItem(std::string_view place) {
     return lastName.find('*') != lastName.npos;
 }
 
-// True for a thing that players use up: a sound record may lack it. Any other thing that is missing was lost by damage.
+// True for a thing that players use up: an undamaged record may lack it. Any other thing that is missing was lost by
+// damage.
 static bool CanBeUsedUp(std::string_view place) {
     if (place == Claims) return true;  // records of earlier versions have no claims, and aren't damaged
     const auto covers = [&](std::string_view lasting) { return place.starts_with(lasting); };

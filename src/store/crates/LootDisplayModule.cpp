@@ -154,7 +154,9 @@ void LootDisplayModule::OnFrame() {
     const auto stack = std::exchange(_vipStack, {});
     GiveVipCard(stack);
     if (!_vipCard) return;
-    FillCard(*_vipCard, stack);  // once more: only a stack in the inventory tells whether it is new or unlocks a car
+    // The card is filled a second time: whether it is new or unlocks a car is only known once its stack is in the
+    // inventory.
+    FillCard(*_vipCard, stack);
     _vipCard->SetVipLock(false);
     _vipCard->Flip();
 }

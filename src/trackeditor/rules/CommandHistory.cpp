@@ -103,7 +103,7 @@ void CommandHistory::AddCommandExecutedListener(std::function<void(CommandBase&)
 }
 
 void CommandHistory::FireCommandHistoryChanged() {
-    // This goes through a copy of the list, because a listener may take others off the list itself.
+    // A listener may remove other listeners while it is called, so this loop goes through a copy of the list.
     const std::vector<Registered> listeners = _onCommandHistoryChanged;
     for (const Registered& listener : listeners)
         if (listener.Owner) listener.Call(*this);

@@ -7,7 +7,7 @@ namespace vexa {
 
 static RegisterComponent<AddSegmentsControl> registered("AddSegmentsControl");
 
-static constexpr float Beat = 4;  // of the handle's pulse, in radians a second
+static constexpr float PulseSpeed = 4;  // radians a second: the handle grows and shrinks as a sine
 
 void AddSegmentsControl::OnCreated() {
     _handle = &EditorShapes::Show(EditorShapes::Plus(), "Handle", Owner());
@@ -34,7 +34,7 @@ bool AddSegmentsControl::IsTouched(const Camera& eye, Vector2 finger) const {
 }
 
 void AddSegmentsControl::OnFrame() {
-    const float size = 1 + 0.08f * std::sin(static_cast<float>(std::fmod(Time::Now() * Beat, 2 * Pi)));
+    const float size = 1 + 0.08f * std::sin(static_cast<float>(std::fmod(Time::Now() * PulseSpeed, 2 * Pi)));
     _handle->SetLocalScale({size, 1, size});
 }
 

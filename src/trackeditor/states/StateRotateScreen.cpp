@@ -21,7 +21,8 @@ void StateRotateScreen::OnFrame() {
     Turn();
 }
 
-// Turns the rig, which stands below the middle of the picture. If the camera itself turned, the land would slide away.
+// Turns the rig on which the camera hangs. The rig stands on the ground in the middle of the picture, so the view turns
+// round that point. If only the camera turned, the land would slide out of the picture.
 void StateRotateScreen::Turn() {
     _stateEditTrack->Camera->Owner().Parent()->SetRotation(Quaternion::Euler(0, _heading, 0));
 }

@@ -20,7 +20,8 @@ void StateZoomScreen::Initialize(StateEditTrack& stateEditTrack, StateRotateScre
     _twistAmount = 0;
 }
 
-// A step of the mouse wheel is over in a frame. The zoom that it asked for goes on here.
+// Lets the picture glide to the size that was asked for. This goes on when the state has ended: a step of the mouse
+// wheel is a gesture of only one frame.
 void StateZoomScreen::OnFrame() {
     if (!_isZooming || !_stateEditTrack) return;
     float& size = _stateEditTrack->Camera->OrthographicSize;
@@ -42,7 +43,7 @@ void StateZoomScreen::UpdateState() {
             StateManager->SetActiveState(_stateRotateScreen);
         }
     }
-    _stateEditTrack->UpdateState();  // ends the zoom when the fingers have gone
+    _stateEditTrack->UpdateState();  // the editor's state ends this one when the gesture is over
 }
 
 }  // namespace vexa

@@ -248,13 +248,15 @@ static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock
     pango_attr_list_unref(attributes);
 
     constexpr int noLimit = -1;
-    const auto limit = [&](float length) { return length < 0 ? noLimit : Units(length * MeasuredSize / style.Size); };
+    const auto unitsOf = [&](float length) { return Units(length * MeasuredSize / style.Size); };
+    const bool isWidthLimited = style.Width >= 0 && (style.Wraps || style.Ellipsis);
+    const bool isHeightLimited = style.Wraps && style.Ellipsis;
     pango_layout_set_wrap(layout, style.KeepsWords ? PANGO_WRAP_WORD : PANGO_WRAP_WORD_CHAR);
-    pango_layout_set_width(layout, style.Wraps || style.Ellipsis ? limit(style.Width) : noLimit);
+    pango_layout_set_width(layout, isWidthLimited ? unitsOf(style.Width) : noLimit);
     pango_layout_set_ellipsize(layout, style.Ellipsis ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
     // The library would read a height of 0 or less as a number of lines, so the height is at least 1. However small it
     // is, the library always keeps the text's first line.
-    pango_layout_set_height(layout, style.Ellipsis && style.Wraps ? std::max(1, limit(style.Height)) : noLimit);
+    pango_layout_set_height(layout, isHeightLimited ? std::max(1, unitsOf(style.Height)) : noLimit);
     // In the library, lines are as far apart as the font says when their spacing is 0, not 1.
     pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? 0 : style.LineSpacing);
     pango_layout_set_text(layout, text.Plain.data(), static_cast<int>(text.Plain.size()));
