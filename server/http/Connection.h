@@ -67,7 +67,8 @@ private:
     using Step = void (Connection::*)();
     // Calls `step` when the client has sent or read something.
     void Await(Step step);
-    // Calls `step` now, or later while the clients at this home have used up their share of the thread.
+    // Calls `step` at once, unless the clients at this home have used up their share of the thread. Then it is called
+    // later.
     void GoOn(Step step);
     void GoOnLater(Step step);  // after a short pause
     // Called when the client's first bytes have come. Makes the objects that decipher and read them. A client that says

@@ -11,7 +11,7 @@ namespace server {
 class RelayChats : public RelayRooms {
 public:
     // Each player has a budget of bytes that he may send (see RelayLink). A chat line takes this many bytes from the
-    // budget beside its own length, so that nobody writes more than a few lines a second.
+    // budget in addition to its own length, so that nobody writes more than a few lines a second.
     static constexpr double PriceOfLine = 4 << 10;
 
     const RelayRooms* Races = nullptr;  // the rooms where friends race; set by RelayServer
@@ -25,8 +25,8 @@ private:
     bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override {
         return WriterFor(room, guest) != nullptr;
     }
-    // Returns false when the other members aren't told that the guest has come: in an open chat, when too many
-    // newcomers from his address were announced. Otherwise the guest is counted as one more of them.
+    // Returns whether the other members are to be told that the guest has come. An open chat counts how many newcomers
+    // it has announced from each address. When there were too many from the guest's address, he isn't announced.
     bool CountAnnouncement(RelayRoom& room, const RelayGuest& guest) const override;
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;

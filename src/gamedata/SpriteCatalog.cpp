@@ -22,9 +22,9 @@ Sprite RankAssetData::NumeralSprite() const {
 }
 
 const Sprite& SpriteCatalog::CurrentAvatar() {
-    const std::string code = Ask<SignedInPlayer>().Avatar();
-    const bool isKnown = !_currentAvatar.empty() && _currentAvatar == code;  // the code is the sprite's name
-    if (!isKnown) _currentAvatar = GetPlayerAvatar(code);
+    const std::string code = Ask<SignedInPlayer>().Avatar();  // an avatar's code is the name of its sprite
+    const bool isUpToDate = !_currentAvatar.empty() && _currentAvatar == code;
+    if (!isUpToDate) _currentAvatar = GetPlayerAvatar(code);
     return _currentAvatar;
 }
 
@@ -39,8 +39,8 @@ static const T& FindOrFirst(const std::vector<T>& items, auto matches) {
 }
 
 const RankAssetData& SpriteCatalog::GetRank(int rank) const {
-    return RankAssets.at(
-        static_cast<std::size_t>(std::clamp(rank, 0, std::max(0, static_cast<int>(RankAssets.size()) - 1))));
+    const int last = static_cast<int>(RankAssets.size()) - 1;
+    return RankAssets.at(static_cast<std::size_t>(std::clamp(rank, 0, std::max(0, last))));
 }
 
 const Sprite& SpriteCatalog::GetPlayerAvatar(const std::string& avatarCode) const {

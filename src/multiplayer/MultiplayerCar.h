@@ -55,8 +55,8 @@ private:
     void SetRemote(bool remote);
     void Follow();
     MultiplayerData Guess(double time) const;  // where the car probably is at that time in its driver's game
-    // After its driver's last news, Guess first lets the car go on just as it was moving then. Returns for how many
-    // seconds.
+    // The number of seconds after its driver's last news for which the car probably goes on just as it was moving then.
+    // After that, Guess lets it follow the road.
     double GuessReach() const;
     // The next place on the car's way from `before`, where it is shown now, to the target.
     Vector3 Glide(Vector3 before, Vector3 target);

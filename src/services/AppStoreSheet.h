@@ -21,7 +21,8 @@ public:
     Ref<Text> Price;
     Ref<Image> Picture;
     Ref<Object> Waiting;  // shown while the bank is asked
-    // Ways to pay, beside the usual one that goes through: `Slow` takes its time, `Refused` is turned down.
+    // The player chooses how the payment ends. With `Slow` it goes through later, and with `Refused` it is turned down.
+    // With neither of them it goes through at once.
     Ref<Toggle> Slow, Refused;
 
     void Ask(const AppStoreProduct& product, const std::string& picture, std::function<void(Answer)> onAnswer);
@@ -29,7 +30,7 @@ public:
     void Cancel() { Finish(Answer::Cancelled); }
     // The back key cancels, until the bank is asked.
     void OnFrame() override;
-    // A sheet that is destroyed before an answer, as by a new scene, counts as cancelled.
+    // When a new scene destroys the sheet before there is an answer, the purchase counts as cancelled.
     void OnDestroyed() override { Finish(Answer::Cancelled); }
 
     static void Describe(auto& type) {

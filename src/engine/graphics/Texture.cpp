@@ -299,8 +299,8 @@ void Texture::SendSmallerCopies() {
     int width = _width, height = _height;
     for (int level = 1; width > 1 || height > 1; ++level) {
         const int newWidth = std::max(width / 2, 1), newHeight = std::max(height / 2, 1);
-        // How many pixels further on in `larger` the neighbours to the right and above are. 0 where there is no such
-        // neighbour, because the picture is only one pixel wide or high.
+        // The steps in `larger` from a pixel to its neighbour on the right, and to the one above it. A step is 0 when
+        // the picture is only one pixel wide or high, and so has no such neighbour.
         const int right = width > 1 ? 1 : 0, above = height > 1 ? width : 0;
         copy.resize(static_cast<std::size_t>(newWidth) * static_cast<std::size_t>(newHeight));
         std::uint32_t* next = copy.data();

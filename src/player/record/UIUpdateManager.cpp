@@ -108,8 +108,8 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     const int before = ShownAmount(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
         UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
-    // The shown amount becomes the whole balance, which contains the gains that still wait. So TellWaitingGains won't
-    // add these gains once more.
+    // Usually the balance is the amount to which the event moves the counter. When gains still wait, it is higher,
+    // because it contains them already. They then count as shown, and TellWaitingGains doesn't add them once more.
     shown->Amount = BalanceOf(id);
 }
 
@@ -139,7 +139,7 @@ void UIUpdateManager::TellWaitingGains(std::string_view id) {
     Shown& shown = *Find(id);
     if (shown.Waiting <= 0 || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) return;
     const int before = ShownAmount(id);
-    // When money was spent meanwhile, the counter has already jumped to the true balance. It never runs beyond that.
+    // If money was spent while the gains waited, `before` contains them already. So the counter stops at the balance.
     const int after = std::min(before + shown.Waiting, BalanceOf(id));
     shown.Waiting = 0;
     if (after <= before) return;

@@ -155,7 +155,7 @@ void GameHelper::UpdateRoomData(std::string_view key, Json value) {
 
 void GameHelper::UpdateBotData() {
     if (!GetLocalPlayer()->IsMaster()) return;
-    for (const auto& member : std::vector(GetRoom()->Clients)) {
+    for (const auto& member : std::vector(GetRoom()->Clients)) {  // a copy: the listeners below may change the room
         if (!member->IsBot) continue;
         const bool hasChanged = !member->UpdateDeltaClientData().IsNull();
         if (!hasChanged) continue;

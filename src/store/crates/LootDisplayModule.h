@@ -45,8 +45,8 @@ public:
     void OnCreated() override;
     // Calls back when the player has seen enough, or at once when there is nothing to see.
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
-    // Prepares for screens that cover this one for a while, though the game has none yet. When the player comes back
-    // from such a screen, he sees the end of the reveal: all cards are turned.
+    // When the player comes back from a screen that has covered this one, he sees the end of the reveal: all cards are
+    // turned. The game has no such screen yet.
     void OnEnabled() override;
     // Gives the player the locked VIP card if he has become a VIP while this screen is open.
     void OnFrame() override;
@@ -95,10 +95,10 @@ private:
 
     std::function<void()> _onFinished;             // empty while nothing is shown
     std::shared_ptr<InventoryCardData> _vipStack;  // what the VIP card holds; null while no card is locked
-    Ref<UICardFlippable> _vipCard;                 // the VIP card
-    bool _isOpened = false;                        // the player has tapped the crate
-    bool _showsCar = false;                        // a new car is on the stage, or about to drive onto it
-    bool _mayTurnAll = false;                      // cards still lie face down: a button may turn them all
+    Ref<UICardFlippable> _vipCard;
+    bool _isOpened = false;    // the player has tapped the crate
+    bool _showsCar = false;    // a new car is on the stage, or about to drive onto it
+    bool _mayTurnAll = false;  // cards still lie face down: a button may turn them all
 };
 
 }  // namespace vexa

@@ -118,9 +118,9 @@ void RoadMarks::Paint(Track& track, const Mesh& shape, const std::string& color,
     for (const Vertex& vertex : shape.Vertices) {
         const float at = along + vertex.Position.Y, aside = right + vertex.Position.X;
         const SplineFrame frame = FrameOnRoad(at / center.Length());
-        const Vector2 inWear{aside, at / WearStep(center.Length())};  // the place in the picture of the wear
+        const Vector2 wearUv{aside, at / WearStep(center.Length())};  // the point's place in the picture of the wear
         mesh->Add({frame.Position + frame.Right * aside + frame.Up * (Thickness + vertex.Position.Z), frame.Up, paint,
-                   inWear});
+                   wearUv});
     }
     mesh->Indices = shape.Indices;
     mesh->Parts.front().Count = static_cast<std::uint32_t>(mesh->Indices.size());

@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 constexpr int Segments[] = {22, 12, 9};  // around the wheel, for each level of detail
-constexpr float RoundBelow = 50;         // degrees between two faces, below which their edge looks round
+constexpr float RoundBelow = 50;         // degrees; edges with a smaller angle between their faces look round
 
 const Color Rubber = Color::Hex("#2A2A2F");
 const Color Shade = Color::Hex("#17181B");

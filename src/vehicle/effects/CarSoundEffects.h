@@ -7,7 +7,7 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// What is heard of a car beside its engine: wind and tyres by its speed, metal along a wall or another car, the burn of
+// All sounds of a car except its engine: wind and tyres by its speed, metal along a wall or another car, the burn of
 // a boost, landings, and pops from the exhaust when the driver takes his foot off the gas.
 class CarSoundEffects : public Component {
 public:

@@ -18,7 +18,7 @@ bool IsMark(char32_t c);
 // A letter, a digit, a combining mark or a connector such as '_'.
 bool IsWordCharacter(char32_t c);
 std::string LowerCase(std::string_view text);
-// The length by which names and the like are limited: rare characters, as emoji, count as two.
+// The length by which names and the like are limited: rare characters, such as emoji, count as two.
 std::size_t Utf16Length(std::string_view text);
 
 }  // namespace engine
