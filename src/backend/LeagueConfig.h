@@ -48,7 +48,7 @@ struct ELOCalculatorConfigDTO {
 struct LeagueCalculatorConfigDTO : ConfigBaseDTO {
     std::vector<int> LeagueClimbRequisites;  // trophies at which each tier begins
     vexa::EventTierCalculatorConfig EventTierCalculatorConfig;
-    int LeagueTierAmount = 0;  // read only in src/spare
+    int LeagueTierAmount = 0;  // only src/spare reads it
     // All fields below are unused.
     int MinimumTrophyAmount = 0;
     std::vector<int> LeagueDropRequisites;
@@ -123,9 +123,10 @@ struct RaceRewardConfigDTO {
     static void Describe(auto& type) { type.Field("RewardTable", &RaceRewardConfigDTO::RewardTable); }
 };
 
-// How strong the opponents in one league are. Their strength is InitialValue, multiplied by a factor that follows the
-// cups that the player has won and lost. A streak of N won cups multiplies this factor by
-// (1 + WinStepMultiplier) ^ (WinStepPower * N). For lost cups, the fields that begin with "Lose" do the same.
+// How strong the opponents in one league are: InitialValue, multiplied by a factor. This factor is a product of two.
+// One grows with the share of cups that the player has won. The other follows his streak: after N won cups, it is (1 +
+// WinStepMultiplier) ^ (WinStepPower * N). After lost cups, the fields that begin with "Lose" take the place of those
+// that begin with "Win".
 struct LeagueDifficultyChangeValues {
     std::string Id;          // of the league; empty for all
     float InitialValue = 0;  // the strength when the factor is 1

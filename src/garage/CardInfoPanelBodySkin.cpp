@@ -51,8 +51,8 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
     _items.clear();
     const bool isSkin = slot == CarCustomization::SkinSlot;
     const std::string& factoryItem = _repaint->FromFactory().Ids[_slot];
-    // The factory look of this car is put at the front of the list later. There are no cards for the factory looks of
-    // other cars, so this car can't get them.
+    // Leaves out the item with which this car came, because that is put at the front of the list below. Also leaves out
+    // paints that only come with a car from the factory: there are no cards for them.
     const auto add = [&](const CarCustomizationAssetData& item) {
         if (!item.IsFactory && item.Id != factoryItem) _items.push_back(item.Id);
     };
@@ -93,8 +93,8 @@ void CardInfoPanelBodySkin::SetNewCustomization(const std::string& id) {
 void CardInfoPanelBodySkin::Refresh() {
     const CarCustomization& look = _repaint->Current();
     if (auto* stage = GarageVehicleInstantiator::Instance()) {
-        const auto& [skin, red, green, blue] = look.Ids;
-        stage->Wear({{red, green, blue}, skin});
+        const auto& [skin, firstPaint, secondPaint, thirdPaint] = look.Ids;
+        stage->Wear({{firstPaint, secondPaint, thirdPaint}, skin});
     }
     for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(InactiveToo)) {
         const auto index = static_cast<std::size_t>(slot->Slot);

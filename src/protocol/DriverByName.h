@@ -16,11 +16,14 @@ struct DriverByName {
         for (const char letter : name) number = (number ^ static_cast<std::uint8_t>(letter)) * 16777619u;
         return number >> 4;
     }
-    // `faces` are all avatars but the first, which players have until they choose one. The number still counts the
-    // first avatar, since the shipped ghosts were recorded so: drivers who draw it get the second.
+    // `faces` are all avatars but the first. Players have the first one until they choose another, so no driver has it.
     static std::string FaceOf(const std::string& name, std::span<const std::string> faces) {
-        const std::size_t place = NumberOf(name + "'s portrait") % (faces.size() + 1);
-        return faces.empty() ? "" : faces[place == 0 ? 0 : place - 1];
+        if (faces.empty()) return "";
+        // The name draws one of all avatars, also the first. A driver who draws the first avatar gets the second one.
+        // The shipped ghosts were recorded with these faces, so the draw must stay as it is.
+        const std::size_t avatarCount = faces.size() + 1;
+        const std::size_t drawn = NumberOf(name + "'s portrait") % avatarCount;
+        return faces[drawn == 0 ? 0 : drawn - 1];
     }
     // The entry of opponents.json that stands for the driver of this name.
     template <class Person>

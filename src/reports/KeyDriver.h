@@ -40,7 +40,7 @@ private:
     std::optional<RacingLine> _otherWay;  // empty while the driver keeps to the main road
     std::vector<Wish> _wishes;            // what he will press once his reaction time has passed
     Keys _held;                           // pressed now
-    double _weavesFrom = 0;  // the time from which his weaving across the road is counted; a random one in each race
+    double _weavesFrom = 0;  // when he began to weave across the road: a random moment shortly before he got his car
 };
 
 }  // namespace vexa

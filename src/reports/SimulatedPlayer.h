@@ -58,7 +58,7 @@ public:
 private:
     static constexpr int CoinsOnRoad = 12;  // that he picks up in a race
     // A league's crate holds cards of one car, and is won by a victory in that car. In one visit, he drives at most
-    // this many races for the crate of the same car.
+    // this many races for each of these crates.
     static constexpr int CrateRaces = 3;
 
     void SignIn(const PlayerDTO& record);

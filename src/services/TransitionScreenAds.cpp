@@ -16,11 +16,12 @@ std::string TransitionScreenAd::ProductName() const { return MasterCatalog::Find
 static std::vector<TransitionScreenAd> ReadAll() {
     std::vector<TransitionScreenAd> all;
     for (const std::string& file : Files::List("advertisements")) {
-        auto& ad = all.emplace_back(FromJson<TransitionScreenAd>(Files::ReadJson(Files::Content() / (file + ".json"))));
+        auto ad = FromJson<TransitionScreenAd>(Files::ReadJson(Files::Content() / (file + ".json")));
         ad.Car = file.substr(file.find('/') + 1);
-        if (MasterCatalog::FindCarOfFile(ad.Car)) continue;
-        LogError(file + ".json advertises a car that can't be had");
-        all.pop_back();
+        if (MasterCatalog::FindCarOfFile(ad.Car))
+            all.push_back(std::move(ad));
+        else
+            LogError(file + ".json advertises a car that can't be had");
     }
     return all;
 }

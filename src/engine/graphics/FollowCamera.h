@@ -16,7 +16,7 @@ public:
     struct Target {
         Ref<Object> What;
         float HorizontalInfluence = 1;  // how much it counts for the x of the targets' middle
-        float VerticalInfluence = 1;    // how much it counts for the z of that middle; on a map, z is vertical
+        float VerticalInfluence = 1;    // how much it counts for the z of that middle, which is up and down on a map
         Vector3 Offset;                 // from the object to the point that counts, along the world's axes
     };
     struct ShakePreset {

@@ -89,7 +89,7 @@ void AccountLink::FollowLogin(Done done, bool isRenewed) {
 void AccountLink::OfferOtherGarage(const PlayerDTO& found, const Done& done, bool isRenewed) {
     const int trophiesThere = found.Progression ? found.Progression->CareerTrophies : 0;
     const int trophiesHere = PlayerData::Self->Progression.CareerTrophies;
-    // The game has renewed the login by itself, so the player isn't disturbed for a lesser garage.
+    // When the game has renewed the login by itself, the player is disturbed only for a better garage.
     if (isRenewed && trophiesThere <= trophiesHere) return;
     // A player who has just logged in himself expects the question, and is asked at once. That holds in a race, too, as
     // long as the dialog is open in which he has logged in. If he has closed it, he drives and mustn't be disturbed.
@@ -132,12 +132,13 @@ void AccountLink::AskWhich(const PlayerDTO& found, const Done& done) {
         popups->Show<PopupAccountRecovery>(content, PopupPriority::Top);
 }
 
-// The player wants the other garage. He is asked once more if no login would lead back to this one. The first question
-// stays open below: when he cancels, he can choose again.
+// The player wants the other garage. He is asked once more if he would lose trophies for good, because no login leads
+// back to this garage. The first question stays open below: when he cancels, he can choose again.
 void AccountLink::AskToLeave(const Done& done) {
     const PlayerData& player = *PlayerData::Self;
     const bool hasLogin = OrvelFacebook::Instance().IsConnected() || OrvelGameService::Instance().ConnectedToService();
-    if (hasLogin || player.Progression.CareerTrophies == 0) return GoToOtherGarage(done);
+    const bool hasTrophies = player.Progression.CareerTrophies != 0;
+    if (hasLogin || !hasTrophies) return GoToOtherGarage(done);
     PopupConfirmationContent content;
     content.Message =
         Localization::Translate("Services/Recovery/Leave",

@@ -5,8 +5,9 @@
 
 namespace vexa {
 
-// Gives the reward for the place that a message of the mailbox tells, and shows it. However often it is called, the
-// reward comes once; false when there is nothing (more) to give.
+// Gives the player the reward for his place in an event, and shows it. The message in his mailbox tells the place.
+// Returns false when the message brings no reward, or when the player has got it before. Calls `onSeen` when he has
+// seen the reward.
 bool ClaimEventPlace(const std::string& messageId, std::function<void()> onSeen = {});
 
 }  // namespace vexa

@@ -29,12 +29,19 @@ TrackBlockSource* TrackBlockPool::GetNextObject(const TrackBlockSource& source, 
         return nullptr;
     }
     auto& copies = pool->second;
-    TrackBlockSource* found = nullptr;
-    for (std::size_t tried = 0; tried < copies.size() && !found; ++tried) {
-        TrackBlockSource* copy = copies[static_cast<std::size_t>(poolCursors[id])];
+    const auto takeNext = [&]() -> TrackBlockSource* {
+        TrackBlockSource* next = copies[static_cast<std::size_t>(poolCursors[id])];
         IncreasePoolCursor(id);
-        if (copy && (!onlyGetInactiveObjects || !copy->Owner().IsActive())) found = copy;
-        if (!onlyGetInactiveObjects) break;  // the next copy will do, even if it is in use
+        return next;
+    };
+    TrackBlockSource* found = nullptr;
+    if (!onlyGetInactiveObjects) {
+        found = takeNext();  // it will do even if it is in use
+    } else {
+        for (std::size_t tried = 0; tried < copies.size() && !found; ++tried) {
+            TrackBlockSource* copy = takeNext();
+            if (copy && !copy->Owner().IsActive()) found = copy;
+        }
     }
     if (!found && onlyGetInactiveObjects) {
         if (!instantiateIfNeeded) {

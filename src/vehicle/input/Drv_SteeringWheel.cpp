@@ -22,7 +22,8 @@ float Drv_SteeringWheel::Steer(std::span<const Touch> touches) {
         const float moved = rect.FromScreen(hand->Position).X - rect.FromScreen(hand->Start).X;
         _turn = std::clamp(moved / Lock, -1.0f, 1.0f);  // `Lock` is the way to full left or right
     } else {
-        _turn -= std::clamp(_turn, -ReturnPerSecond * Time::Delta(), ReturnPerSecond * Time::Delta());
+        const float largestStep = ReturnPerSecond * Time::Delta();
+        _turn -= std::clamp(_turn, -largestStep, largestStep);  // swings back to the middle
     }
     if (Picture) Picture->SetLocalRotation(Quaternion::Euler({0, 0, -_turn * LargestAngle}));
     return _turn;

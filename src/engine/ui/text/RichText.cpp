@@ -176,9 +176,13 @@ void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result
     MarkTitles(fontSize, result);
 }
 
-// Whether the byte is a plain letter, or the first byte of one such as "é". Two bytes above 0xC3 begin something else:
-// 0xE2 a sign such as the euro's, and 0xEF the character that stands in for a sprite.
-static bool BeginsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && c != 0xE2 && c != 0xEF); }
+// True for a plain letter such as "e", and for the first byte of a letter such as "é".
+static bool BeginsLetter(unsigned char c) {
+    constexpr unsigned char LowestOfAccented = 0xC3;  // "é" and its like begin with this byte or a higher one
+    const bool beginsSign = c == 0xE2;                // a sign such as "€"
+    const bool beginsSprite = c == static_cast<unsigned char>(SpriteStandIn.front());
+    return std::isalpha(c) || (c >= LowestOfAccented && !beginsSign && !beginsSprite);
+}
 
 void MarkTitles(float fontSize, RichText& text) {
     constexpr float leastSize = 32;  // the smallest font size of a title, in units
