@@ -124,9 +124,9 @@ struct RaceRewardConfigDTO {
 };
 
 // How strong the opponents in one league are: InitialValue, multiplied by a factor. This factor is a product of two.
-// One grows with the share of cups that the player has won. The other follows his streak: after N won cups, it is (1 +
-// WinStepMultiplier) ^ (WinStepPower * N). After lost cups, the fields that begin with "Lose" take the place of those
-// that begin with "Win".
+// One grows with the share of cups that the player has won. The other follows his streak. After N won cups, it is
+// (1 + WinStepMultiplier) ^ (WinStepPower * N). After lost cups, the fields that begin with "Lose" take the place of
+// those that begin with "Win".
 struct LeagueDifficultyChangeValues {
     std::string Id;          // of the league; empty for all
     float InitialValue = 0;  // the strength when the factor is 1
