@@ -57,9 +57,9 @@ private:
         std::size_t BytesSent = 0;  // RelayRole::BytesSent
     };
 
+    // Waits for the player's next bytes and handles their packets. Then goes on with ReadWhenAllowed.
     void Read();
-    // Waits for the player's next packets and handles them. While MustWait is true, nothing more is read, and packets
-    // that have come already aren't handled yet.
+    // Calls Read as soon as MustWait is false. Until then, packets that have come already aren't handled either.
     void ReadWhenAllowed();
     // True while the player's address has used up its share of the relay's working time, or of the bytes that the relay
     // may send because of it.

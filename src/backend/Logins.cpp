@@ -25,12 +25,13 @@ static void Write(const std::vector<Logins::Login>& all) {
 static std::vector<Logins::Login> All() {
     auto all = FromJson<std::vector<Logins::Login>>(ParseJson(Preferences::GetSecret(AllLogins)).Value);
     const std::string server = Preferences::GetSecret(ServerOfPlayer);
-    // The oldest versions knew only one login, and no key.
-    const bool isOneApart = !server.empty() || all.empty();
-    if (!isOneApart) return all;
+    // When an earlier version has left the key of a server, the login that was used last isn't in the list yet. The
+    // oldest versions left no key, but they had no list either.
+    const bool mayLackLastLogin = !server.empty() || all.empty();
+    if (!mayLackLastLogin) return all;
     const std::string id = OrvelHTTPManager::PlayerId(), password = OrvelHTTPManager::Password();
     if (id.empty() || password.empty()) return all;
-    // The login that was kept apart is put into the list now. It comes first, because it was used last.
+    // The missing login is put into the list now. It comes first, because it was used last.
     all.insert(all.begin(), {.Server = server, .Id = id, .Password = password});
     Write(all);
     return all;

@@ -48,9 +48,9 @@ private:
         std::shared_ptr<InventoryCardData> Owned;  // null for one still to be found
     };
 
-    // Called when the player goes on to the races from a card's page: closes this page and opens that of the races. But
-    // if ChooseCarFor has opened the collection, and he has chosen another car since then, the page that was given to
-    // ChooseCarFor opens again.
+    // Called when the player goes on to the races from a card's page. Closes the collection and opens the page of the
+    // races. But if ChooseCarFor has opened the collection, and the player has chosen another car since then, the page
+    // that was given to ChooseCarFor opens again.
     void LeadBack();
     void ListItems();
     void ShowItem(Object& row, int index);

@@ -18,8 +18,8 @@ static RewardDataDTO OfTier(const std::vector<RewardDataDTO>& byTier, int tier) 
 RewardDataDTO TeamRewards::OfTask(int tier) { return OfTier(GameConfig::Economy.TeamBoardTaskRewardByTier, tier); }
 RewardDataDTO TeamRewards::OfBoard(int tier) { return OfTier(GameConfig::Economy.TeamBoardClearRewardByTier, tier); }
 
-std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& claimed) {
-    std::string claim = std::string(ClaimPrefix) + std::to_string(resetDate) + " " + claimed;
+std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& rewardName) {
+    std::string claim = std::string(ClaimPrefix) + std::to_string(resetDate) + " " + rewardName;
     std::ranges::replace(claim, '|', ' ');  // in the stored text, '|' stands between a modifier and its value
     return claim;
 }
@@ -40,10 +40,10 @@ void TeamRewards::ForgetOtherWeeks(std::int64_t resetDate) {
 
 std::vector<RewardDataDTO> TeamRewards::StillOwed(const TeamRewardsDTO& letter) {
     std::vector<RewardDataDTO> owed;
-    for (const std::string& claimed : letter.Claims) {
-        const std::string claim = ClaimOf(letter.ResetDate, claimed);
+    for (const std::string& rewardName : letter.Claims) {
+        const std::string claim = ClaimOf(letter.ResetDate, rewardName);
         if (IsTaken(claim)) continue;
-        owed.push_back(TeamRewardsDTO::IsOfBoard(claimed) ? OfBoard(letter.Tier) : OfTask(letter.Tier));
+        owed.push_back(TeamRewardsDTO::IsOfBoard(rewardName) ? OfBoard(letter.Tier) : OfTask(letter.Tier));
         owed.back().Claim = claim;
     }
     return owed;

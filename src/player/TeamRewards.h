@@ -17,9 +17,9 @@ struct TeamRewards {
     static RewardDataDTO OfTask(int tier);
     static RewardDataDTO OfBoard(int tier);
 
-    // The name that marks a reward as taken in the player's record. `claimed` is one of TeamRewardsDTO::Claims, and the
-    // week ends at `resetDate`.
-    static std::string ClaimOf(std::int64_t resetDate, const std::string& claimed);
+    // The name that marks a reward as taken in the player's record. `rewardName` is one of TeamRewardsDTO::Claims, and
+    // the week ends at `resetDate`.
+    static std::string ClaimOf(std::int64_t resetDate, const std::string& rewardName);
     static bool IsTaken(const std::string& claim);
     // Removes the marks of rewards from all weeks but the one that ends at `resetDate`. Nobody needs them any more.
     static void ForgetOtherWeeks(std::int64_t resetDate);

@@ -84,14 +84,16 @@ void StateSandbox::ChangeCar(const CarValues& values, Vector3 position, float he
 void StateSandbox::OnNextCarClicked() {
     if (!_playerCar) return;
     const std::vector<const CarValues*>& cars = MasterCatalog::AllCars();
-    const auto now = std::find(cars.begin(), cars.end(), _values);
-    const CarValues& next = **(now == cars.end() || now + 1 == cars.end() ? cars.begin() : now + 1);
+    auto next = std::find(cars.begin(), cars.end(), _values);
+    if (next != cars.end()) ++next;
+    if (next == cars.end()) next = cars.begin();
     const Object& before = _playerCar->Owner();
-    constexpr Vector3 Above{0, 0.6f, 0};  // metres: the next car is dropped there, lest its wheels stick in the ground
+    // The next car is dropped from a little higher, so that its wheels don't stick in the ground.
+    constexpr Vector3 Above{0, 0.6f, 0};  // metres
     const Vector3 position = before.Position() + Above;
     const float heading = before.Rotation().EulerAngles().Y;
     const Vector3 velocity = _playerCar->drv()->rigid().Velocity();
-    ChangeCar(next, position, heading);
+    ChangeCar(**next, position, heading);
     _playerCar->drv()->rigid().SetVelocity(velocity);
 }
 

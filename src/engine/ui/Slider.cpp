@@ -23,11 +23,11 @@ void Slider::Set(float wanted, bool tell) {
 void Slider::Place() {
     const float part = InverseLerp(Min, Max, Value);
     // The value moves the anchors along x; along y they stay as the template sets them.
-    const auto hold = [&](Rect& rect, float from, float to) {
+    const auto anchor = [&](Rect& rect, float from, float to) {
         rect.SetAnchors({from, rect.AnchorFrom().Y}, {to, rect.AnchorTo().Y});
     };
-    if (Fill) hold(*Fill, 0, part);
-    if (Handle) hold(*Handle, part, part);
+    if (Fill) anchor(*Fill, 0, part);
+    if (Handle) anchor(*Handle, part, part);
 }
 
 void Slider::Follow(const PointerEvent& event) {

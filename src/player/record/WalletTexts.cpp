@@ -138,7 +138,8 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
             wallet.Currencies.push_back({currency.Type, currency.Amount});
     }
     LootBoxData& boxes = wallet.LootBoxData;
-    if (!data.LootBoxData) {  // a wallet that never had chests
+    if (!data.LootBoxData) {
+        // This wallet never had chests. It keeps the free chest that each new Wallet has.
         boxes = NewLootBoxData(cars);
         return;
     }

@@ -22,17 +22,17 @@ std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track) {
     auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(InactiveToo);
     if (routes.empty()) return routes;
     const std::vector<Vector3> first = routes.front()->waypointsPositions();
-    const bool areAlike = std::ranges::all_of(
+    // If the track's road forks, all its routes have the same number of points.
+    const bool haveSamePointCount = std::ranges::all_of(
         routes, [&](const Drv_AIWaypointsContainer* route) { return route->waypoints.size() == first.size(); });
-    // Where a road forks, the track gives all its routes the same number of points. So this road doesn't fork.
-    if (!areAlike) return {};
-    const bool doesRoadPart = std::ranges::any_of(routes, [&](const Drv_AIWaypointsContainer* route) {
+    if (!haveSamePointCount) return {};
+    const bool doesRoadFork = std::ranges::any_of(routes, [&](const Drv_AIWaypointsContainer* route) {
         const std::vector<Vector3> points = route->waypointsPositions();
         for (std::size_t i = 0; i < points.size(); ++i)
             if (Distance(points[i], first[i]) > RoadsApart) return true;
         return false;
     });
-    return doesRoadPart ? routes : std::vector<Drv_AIWaypointsContainer*>();
+    return doesRoadFork ? routes : std::vector<Drv_AIWaypointsContainer*>();
 }
 
 }  // namespace vexa

@@ -39,11 +39,11 @@ std::vector<PartStatsData> CarPartStatsData::GeneratePartStatsValues() const {
         for (int tier = 0; tier < static_cast<int>(TierWeight.size()); ++tier) {
             for (int level = 1; level <= MaxLevelPerTierOnLeague.at(Index(league)); ++level) {
                 const PartStatsData& last = entries.back();
-                const float power = std::nearbyint(
+                const float value = last.Value + CalculateStep(level, tier + 1, league + 1, MinStat, MaxStat);
+                const float riseByWeight = std::nearbyint(
                     CalculateStep(level, tier + 1, league + 1, static_cast<float>(PowerLevelMinStat), highest));
-                entries.push_back(
-                    {level, tier, league, last.Value + CalculateStep(level, tier + 1, league + 1, MinStat, MaxStat),
-                     std::min(PowerLevelMaxStat, last.PowerLevel + static_cast<int>(power) + PowerLevelMinimumStep)});
+                const int power = last.PowerLevel + static_cast<int>(riseByWeight) + PowerLevelMinimumStep;
+                entries.push_back({level, tier, league, value, std::min(PowerLevelMaxStat, power)});
             }
         }
     }

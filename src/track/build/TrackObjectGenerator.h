@@ -15,7 +15,8 @@ class TrackObjectGenerator : public GeneratorBase {
 public:
     std::vector<Ref<ObjectOnTrack>> ObjectOnTrackSources;  // when empty, all objects of the theme
     Ref<ObjectOnTrack> UnknownObjectSource;                // stands in for types that the theme lacks
-    // Metres between checkpoints at most, so that nobody drives the wrong way for long; 0: only one for each segment.
+    // Two checkpoints are at most so many metres apart, so that nobody drives the wrong way for long. With 0, there is
+    // only one checkpoint for each segment.
     float CheckpointGap = 0;
 
     void OnStart() override { CollectSources(); }
@@ -23,8 +24,8 @@ public:
     void Clear(Track& track) override;
     ObjectOnTrack* InstantiateObjectById(const std::string& typeId);
     ObjectOnTrack* GetObjectSourceByTypeId(const std::string& typeId) const;
-    // Makes `goal` the line where laps begin, and gives it the checkpoints. `goal` is null when the record lists none.
-    // A hand-made track then keeps the goal and the checkpoints that it already has.
+    // Makes `goal` the line where laps begin, and gives it the checkpoints. `goal` is null when the record lists no
+    // goal. A hand-made track then keeps the goal and the checkpoints that it already has.
     void UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal);
 
     static void Describe(auto& type) {
@@ -39,6 +40,7 @@ private:
     // Returns where the checkpoints stand, in driving order. `line` is the place of the finish line. All places are
     // fractions of the road's length.
     std::vector<float> PlacesOfCheckpoints(const Track& track, float line) const;
+    // Sets up the object's colliders for racing or for the editor, as CreateFor says.
     void PrepareForMode(ObjectOnTrack& object) const;
 };
 

@@ -18,7 +18,8 @@ class StateObjectMode : public StateWithView {
 public:
     std::string TrackObjectButtonTemplate;
     Ref<Object> ButtonRow;
-    std::vector<Ref<Object>> CategoryMarks;  // show what is chosen: signs, gates, ramps or buildings
+    // One for each category: signs, gates, ramps and buildings. Only the mark of the chosen category shows.
+    std::vector<Ref<Object>> CategoryMarks;
     Vector3 OffsetInsertedObject{0, 0, 30};  // from the finger to a new thing, so that the finger doesn't cover it
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }

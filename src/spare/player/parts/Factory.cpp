@@ -30,6 +30,8 @@ static std::optional<Kind> As(std::optional<int> number) {
 std::vector<std::shared_ptr<CarPartData>> Factory::CreateCarParts(const StoreProductDTO& product, int trueTier,
                                                                   int level) {
     const auto [type, rarity, surface] = ItemCompressor::ParseDailyStoreProductCarPart(product.ProductId);
+    // `trueTier` counts the tiers of all qualities, one quality after the other. A part's ItemTier counts only those of
+    // its own quality.
     const PartQuality quality = LootGenerator::CalculateQualityFromTrueTier(trueTier);
     const int lowestTier = static_cast<int>(quality) * TiersPerQuality;
     std::vector<std::shared_ptr<CarPartData>> parts;
