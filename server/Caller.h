@@ -18,8 +18,8 @@ public:
     // without an address.
     static std::string Home();
 
-    // Anybody can log in under many names. So where the number of players decides what others win, as in the places of
-    // an event, only this many of one address count.
+    // How many players of one address are counted where their number matters to others, as in the ranking of an event.
+    // Without this limit, one person could log in under many names and push all others down.
     static constexpr int MostCounted = 2;
 
 private:

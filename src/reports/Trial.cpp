@@ -46,11 +46,11 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
         return watch.IsFinished(*car) ? watch.Of(*car).Finished / result.Seconds - 1 : OutOfTheRace - 1;
     };
     result.Behind = behind(player);
-    const RaceWatch::Notes& players = watch.Of(*player);
-    result.PlayersKills = players.Kills;
-    result.Rubs = players.Rubs;
-    result.Company = players.InCompany / std::max(players.Raced, 1.0f);
-    result.Alone = players.Alone;
+    const RaceWatch::Notes& playersNotes = watch.Of(*player);
+    result.PlayersKills = playersNotes.Kills;
+    result.Rubs = playersNotes.Rubs;
+    result.Company = playersNotes.InCompany / std::max(playersNotes.Raced, 1.0f);
+    result.Alone = playersNotes.Alone;
     for (const CarBaseData* car : cars) result.Spread = std::max(result.Spread, behind(car));
     for (const CarBaseData* car : cars) {
         const auto* rival = car->Owner().Get<Drv_AICarController>();  // null in the player's car
@@ -85,7 +85,9 @@ static std::optional<TrialResult> Race(const Hands& hands) {
         &controller, [&](const EventCompetitorFinishedLap& event) {
             CarBaseData* car = event.Player;
             const bool isStopped = car && !car->drv()->canControl();
-            if (isStopped && !race.Results.LapTimesOf(*car)->LapsFinished()) rules.CompetitorFinishedLap(*car);
+            if (!isStopped) return;
+            const bool hasFinishedRace = race.Results.LapTimesOf(*car)->LapsFinished();
+            if (!hasFinishedRace) rules.CompetitorFinishedLap(*car);
         });
     RaceWatch watch(rules, cars, race.BaseData.LapCount);
     float winnersTime = 0;  // seconds; 0 until the first car has finished
@@ -141,8 +143,8 @@ std::string RunTrial(const RaceTrial& trial) {
     // Each track gets random numbers of its own. With the same numbers, the player would meet the same rivals in the
     // same form everywhere, and trials on many tracks would tell little more than one trial.
     MakeRepeatable(static_cast<std::uint64_t>(trial.Seed) * 1000 + std::hash<std::string>()(trial.Track) % 1000);
-    const Hands* known = Hands::Find(trial.Hands);
-    if (!known) return "";
+    const Hands* hands = Hands::Find(trial.Hands);
+    if (!hands) return "";
     GuestRace::SignIn();
     const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild();
     build->Car = std::make_shared<InventoryCarData>(trial.Car.empty() ? build->Car->Id : trial.Car, build->Car->Amount,
@@ -161,7 +163,7 @@ std::string RunTrial(const RaceTrial& trial) {
         GuestRace::GoToDrawnTrack(*trial.Drawn);
     else
         GuestRace::GoToGrid(trial.Track);
-    const std::optional<TrialResult> result = Race(*known);
+    const std::optional<TrialResult> result = Race(*hands);
     return result ? ToJson(*result).Text() : "";
 }
 
@@ -174,8 +176,8 @@ static void BeginNewGame() {
 
 std::string RunCareer(const CareerTrial& trial) {
     MakeRepeatable(static_cast<std::uint64_t>(trial.Seed));
-    const Hands* known = Hands::Find(trial.Hands);
-    if (!known) return "";
+    const Hands* hands = Hands::Find(trial.Hands);
+    if (!hands) return "";
     BeginNewGame();
     std::vector<TrialResult> results;
     SimulatedPlayer::Habits habits;
@@ -189,9 +191,9 @@ std::string RunCareer(const CareerTrial& trial) {
         const auto& builds = PlayerData::Self->PlayerBuilds;
         const std::shared_ptr<InventoryCarData> car = builds.ActiveBuild()->Car;
         const int level = car->StatLevel, trophies = PlayerData::Self->ActiveCarTrophies(), power = builds.PowerOf(car);
-        const float guess = isOnPaper ? 0 : MeanGuess(*known);
+        const float guess = isOnPaper ? 0 : MeanGuess(*hands);
         if (!isOnPaper) GuestRace::GoToNextRace();
-        auto result = isOnPaper ? RaceOnPaper(*known) : Race(*known);
+        auto result = isOnPaper ? RaceOnPaper(*hands) : Race(*hands);
         if (!result) return;
         result->Guess = guess;
         result->Car = car->Id;
@@ -230,8 +232,8 @@ static std::optional<float> DriveHotLaps(const HotLapTrial& trial, const Hands& 
 
 std::string RunHotLaps(const HotLapTrial& trial) {
     MakeRepeatable(static_cast<std::uint64_t>(trial.Seed));
-    const Hands* known = Hands::Find(trial.Hands);
-    if (!known) return "";
+    const Hands* hands = Hands::Find(trial.Hands);
+    if (!hands) return "";
     std::optional<SimulatedPlayer> player;  // must outlive the laps: its end clears the world
     if (trial.Days == 0) {
         GuestRace::SignIn();
@@ -245,7 +247,7 @@ std::string RunHotLaps(const HotLapTrial& trial) {
     } else {
         BeginNewGame();
         SimulatedPlayer::Habits habits;
-        habits.DriveRace = [&] { RaceOnPaper(*known); };
+        habits.DriveRace = [&] { RaceOnPaper(*hands); };
         player.emplace(habits);
         for (int day = 0; day < trial.Days; ++day) player->PlayDay(RacesADay);
         player->TakeBestCar();
@@ -253,7 +255,7 @@ std::string RunHotLaps(const HotLapTrial& trial) {
     const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
     HotLapResult result{.Trophies = PlayerData::Self->Progression.CareerTrophies,
                         .Power = builds.ActiveBuild()->GetBuildSpecValue()};
-    const std::optional<float> seconds = DriveHotLaps(trial, *known);
+    const std::optional<float> seconds = DriveHotLaps(trial, *hands);
     if (!seconds) return "";
     result.Seconds = *seconds;
     return ToJson(result).Text();

@@ -42,13 +42,13 @@ void NotificationIndicator::ShowThoseInTurn() {
     std::erase_if(badges, [](const auto& badge) { return !badge; });
     // Badges whose news the player has seen come last.
     std::ranges::stable_sort(badges, {}, [](const auto& badge) { return std::pair(badge->_isKnown, badge->Turn); });
-    int before = 0;  // badges with news on the open page that come before this one
+    int found = 0;  // badges with news on the open page, so far
     for (const auto& badge : badges) {
         if (!badge->_hasNews) {
             badge->Owner().SetActive(false);
         } else if (badge->IsOnOpenPage()) {  // badges of other pages are looked at when their page opens
-            badge->Owner().SetActive(before < mostShown);
-            ++before;
+            badge->Owner().SetActive(found < mostShown);
+            ++found;
         }
     }
 }

@@ -22,7 +22,7 @@ public:
     // These only bring an open page into sight, at once or gliding. The main screen calls them when it opens a page.
     void SetPage(const StateMainScreenViewBase& page);
     void LerpToPage(const StateMainScreenViewBase& page);
-    // These have the main screen open a page.
+    // These ask the main screen to open a page.
     void NextScreen() { GoToScreen(_currentPage + 1); }
     void PreviousScreen() { GoToScreen(_currentPage - 1); }
     void GoToScreen(int position);

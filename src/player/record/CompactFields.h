@@ -30,12 +30,14 @@ inline const std::string& Field(const std::vector<std::string>& fields, std::siz
 template <class Read>
 auto ReadAllReadable(const std::vector<std::string>& texts, Problems* unreadable, Read read) {
     std::vector<decltype(read(std::string()))> items;
-    for (const std::string& text : texts) try {
+    for (const std::string& text : texts) {
+        try {
             items.push_back(read(text));
         } catch (const std::invalid_argument& why) {
             LogError("The player's record: \"" + text + "\" is left out: " + why.what());
             if (unreadable) unreadable->push_back(text);
         }
+    }
     return items;
 }
 

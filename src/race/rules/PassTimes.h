@@ -21,9 +21,9 @@ public:
 
 private:
     static constexpr float Stretch = 20;  // metres from one mark to the next
-    static constexpr float Grid = 200;    // metres behind the line at which a car may start
-    // How many marks have their times kept: those of the last 10 km. That is more than anybody drives in the longest
-    // gap that is shown.
+    static constexpr float Grid = 200;    // a car starts at most this many metres behind the line
+    // The times of this many marks are kept, which are 10 km of road. That is enough: the longest gap that is shown is
+    // 100 seconds, and nobody drives as far in that time.
     static constexpr int Kept = 512;
 
     static float MarkAt(int index) { return static_cast<float>(index) * Stretch - Grid; }

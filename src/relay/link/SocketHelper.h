@@ -28,7 +28,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    // For loops in which links may open or close. The newest comes first.
+    // The links, the newest first. Links may open or close while a loop goes through this copy.
     std::vector<std::shared_ptr<SocketConnection>> CopyOfConnections() const;
 
     int _listener = 0;  // the number by which this helper's listener is removed from SocketConnection::OnDisconnected

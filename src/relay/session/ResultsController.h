@@ -14,7 +14,7 @@ struct RaceResult {
     int DeltaSkillRating = 0;
     int Placement = 0;            // from 1
     float TotalTime = 0;          // seconds; 0 or less when he didn't come in
-    std::vector<float> LapTimes;  // seconds from the start to the end of each lap that his device has told
+    std::vector<float> LapTimes;  // when each lap ended, in seconds after the start; only laps that his device has told
 };
 
 // Reads the results of a race from the data of its room, for the screens that show them.

@@ -49,7 +49,7 @@ SceneryBatch& SceneryBatch::Of(Track& track) {
 
 // A board is a thing whose model has variants, such as an advertisement. Returns how far the nearest copy of this board
 // stands from `at`, but never more than AtAGlance.
-float SceneryBatch::ToNext(const SceneryModel& board, Vector3 at) const {
+float SceneryBatch::DistanceToCopy(const SceneryModel& board, Vector3 at) const {
     float nearest = AtAGlance;
     for (const Board& other : _boards)
         if (other.Model == &board) nearest = std::min(nearest, Distance(other.At, at));
@@ -62,10 +62,10 @@ const SceneryModel& SceneryBatch::Choose(const std::string& name, Vector3 at, co
     const SceneryModel& wanted = SceneryModel::Get(name, theme);
     if (wanted.Kin.empty()) return wanted;
     const SceneryModel* best = &wanted;
-    float furthest = ToNext(*best, at);
+    float furthest = DistanceToCopy(*best, at);
     for (const std::string& kin : wanted.Kin) {
         const SceneryModel& other = SceneryModel::Get(kin, theme);
-        const float away = ToNext(other, at);
+        const float away = DistanceToCopy(other, at);
         if (away <= furthest) continue;
         best = &other;
         furthest = away;

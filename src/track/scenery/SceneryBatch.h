@@ -46,9 +46,9 @@ private:
     // Returns the model to draw for a thing of that name. If the model has variants, the result is the variant whose
     // nearest copy stands farthest from `at`.
     const SceneryModel& Choose(const std::string& name, Vector3 at, const TrackBuilder& theme);
-    // Returns the metres from `at` to the nearest copy of the board that was added before. When that copy is farther
-    // away than a driver can see, or when there is no copy, returns the distance that he can see.
-    float ToNext(const SceneryModel& board, Vector3 at) const;
+    // Returns how many metres from `at` the nearest copy of this board stands. The result is never more than the
+    // distance that a driver can see, also when there is no copy.
+    float DistanceToCopy(const SceneryModel& board, Vector3 at) const;
 
     void SortIntoSquares();
     void ShowSquare(const Square& square);

@@ -23,11 +23,13 @@ void TrackSegmentSelectionVisualizer::SetSelectedTrackSegments(Track& track, con
     if (!road) return;
     for (const Segments& group : GetSegmentGroups(segments)) {
         if (!group.front()->StartKnot || !group.back()->EndKnot) continue;
-        const float start = road->Nearest(group.front()->StartKnot->Position).Fraction;
-        const float end = road->Nearest(group.back()->EndKnot->Position).Fraction;
-        const bool leadsOverStart = end <= start;  // of a closed road
-        const float length = end - start + (leadsOverStart ? 1 : 0);
-        auto band = EditorShapes::Band(*road, start, length, Palette::Get("accent/62"));
+        // Where the group begins and ends, as shares of the whole road.
+        const float groupStart = road->Nearest(group.front()->StartKnot->Position).Fraction;
+        const float groupEnd = road->Nearest(group.back()->EndKnot->Position).Fraction;
+        // On a closed road, a group may lead over the place where the road begins. There the share falls from 1 to 0.
+        const bool leadsOverRoadStart = groupEnd <= groupStart;
+        const float length = groupEnd - groupStart + (leadsOverRoadStart ? 1 : 0);
+        auto band = EditorShapes::Band(*road, groupStart, length, Palette::Get("accent/62"));
         _bands.push_back(&EditorShapes::Show(std::move(band), "Selected", Owner()));
     }
 }

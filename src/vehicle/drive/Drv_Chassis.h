@@ -13,8 +13,8 @@ class Drv_Chassis : public Component {
 public:
     float ChassisJointMaxZRotation = 3;  // degrees of roll
 
-    // Called once a body stands under this object: takes over its colliders and hangs it on its springs. The body of a
-    // preview car doesn't sway.
+    // Called when a body has been put under this object. Takes over the body's colliders. If this is the player's car,
+    // its body sways from then on, but not in a preview.
     void MyStart(bool previewCar);
     // Called in each frame for the player's car.
     void MyUpdate();

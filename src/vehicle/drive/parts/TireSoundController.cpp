@@ -14,7 +14,8 @@ void TireSoundController::Initialize(const std::vector<GroundMaterialFrictions>&
 }
 
 FrictionPresetEnum TireSoundController::GetMajoritySurface() const {
-    // Tarmac has the lowest numbers. So if any wheel is off the road, the highest number is that of its ground.
+    // This isn't the ground under most wheels: one wheel off the road is enough. Tarmac has the lowest numbers, so the
+    // highest number belongs to a wheel off the road, if there is one.
     return *std::max_element(_tireSurfaces.begin(), _tireSurfaces.end());
 }
 
