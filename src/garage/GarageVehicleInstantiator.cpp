@@ -48,7 +48,7 @@ void GarageVehicleInstantiator::SeatOwner() {
         driver->Wear(PlayerData::Self->Profile.Avatar);
 }
 
-// The material of all that is dyed on the 3D model of a part.
+// The name of the material of all that is dyed on the 3D model of a part.
 static constexpr const char* Dyed = "dyed";
 
 // The name of a part's card icon is the name of its 3D model, a hyphen and a colour. The icon "part-engine-1-green"

@@ -53,9 +53,10 @@ public:
     // Seconds after the last call until OnlineCheck asks whether the backend still answers.
     double OnlineCheckInterval() const { return IsOnline ? 5 : 1; }
 
-    // Makes a request, and leaves it to the caller to start it. Before the login, this returns null and never calls the
-    // callback. `isCached` says that an answer from the last half minute will do. If there is such an answer, the
-    // callback gets it at once. The returned request is then already done, and mustn't be started.
+    // Makes a request, and leaves it to the caller to start it. Before the login, only LoginPath can be requested: for
+    // any other path, this returns null and never calls the callback. `isCached` says that an answer from the last half
+    // minute will do. If there is such an answer, the callback gets it at once. The returned request is then already
+    // done, and mustn't be started.
     std::shared_ptr<HttpRequest> Request(Text method, Text path, Callback callback, bool isCached = false);
 
     void OnlineCheck();

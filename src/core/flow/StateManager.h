@@ -18,7 +18,8 @@ public:
     using StateBase::EndState;
     void EndState(StateBase& currentState);
     void EndActiveState();
-    // Ends states until one of `toState` is active. When seven ends don't lead there, ends an eighth state and throws.
+    // Ends states until one of `toState` is active. It must be one of the eight topmost states: otherwise
+    // those eight are ended, and this throws.
     void EndChildStates(std::initializer_list<StateBase*> toState);
     StateBase* GetActiveState() const { return ActiveState; }
 

@@ -36,7 +36,8 @@ bool MakeUpToDate(const std::string& name) {
 }  // namespace
 
 std::vector<std::int16_t> AudioClip::ReadSamples(std::size_t from, std::size_t frames) const {
-    return synth::ReadSamples(SoundFile(Name), *this, from, std::min(frames, Frames - std::min(from, Frames)));
+    const std::size_t framesLeft = from < Frames ? Frames - from : 0;
+    return synth::ReadSamples(SoundFile(Name), *this, from, std::min(frames, framesLeft));
 }
 
 const AudioClip* AudioClip::Find(std::string_view name) {

@@ -101,8 +101,8 @@ private:
 
     std::vector<Clip> _clips;
     std::vector<PaintedShape*> _drawn;  // the shapes on the screen, in drawing order
-    // The shapes that the Paint before has put on the screen. While _drawn lists the same shapes, Paint copies only the
-    // corners of changed shapes into _vertices.
+    // The shapes that _drawn listed in the last frame. While they stay the same, Paint copies only the corners of
+    // changed shapes into _vertices.
     std::vector<PaintedShape*> _drawnBefore;
     std::vector<Batch> _batches;
     std::uint32_t _quads = 0;  // of all batches

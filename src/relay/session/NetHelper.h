@@ -93,7 +93,8 @@ protected:
     virtual void ThisJoinedRoom() {}
 
 private:
-    // The signals of NetClient tell of all clients. Passes on what one of them tells of this helper's own client.
+    // Sends the signal `to` and calls `hook` whenever this helper's own client sends the signal `from`. All clients
+    // share the signals of NetClient, so what comes from other clients is left out.
     template <class... Args>
     void Forward(Signal<NetClient&, Args...>& from, Signal<Args...>& to, void (NetHelper::*hook)(Args...)) {
         from.Add(this, [this, &to, hook](NetClient& client, Args... args) {

@@ -62,7 +62,7 @@ constexpr int IndexRollOver(int currentIndex, int indexChange, int max) {
     return next < 0 ? max : next;
 }
 
-// Writes a line for each entry: its key, " : ", and its value as JSON.
+// Writes the entries one below the other: the key, " : ", and the value as JSON, which may take several lines.
 template <class T>
 std::string DumpToString(const std::map<std::string, T>& dictionary) {
     constexpr bool Indented = true;

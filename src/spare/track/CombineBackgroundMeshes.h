@@ -21,7 +21,7 @@ public:
     int NumberOfItemsPerNewMesh = 200;
     std::shared_ptr<Material> itemMaterial;  // of the first small mesh; the new ones take it
     Ref<Object> MeshStore;                   // the object of the first new mesh; made when it is missing
-    std::string IgnoreTag = "destructible";  // things that keep drawing themselves
+    std::string IgnoreTag = "destructible";  // objects with this tag keep their own meshes
 
     Object& CreateMeshStore();
     void OnCreated() override;

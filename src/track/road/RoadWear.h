@@ -35,8 +35,8 @@ struct RoadWear {
     }
 };
 
-// The metres of road over which the texture coordinates of its mesh grow by 1. With these, the picture of the wear fits
-// on the road a whole number of times, so that no seam shows where a lap ends.
+// Returns over how many metres of road the texture coordinates of its mesh must grow by 1. The picture of the wear then
+// fits on the road a whole number of times, so that no seam shows where a lap ends.
 float WearStep(float roadLength);
 // The material of a worn road. It is made once for each look of a theme. Only to be called while the game's window is
 // open, since it makes textures.
