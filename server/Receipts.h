@@ -13,7 +13,7 @@ class Receipts {
 public:
     explicit Receipts(Database& database);
 
-    // A receipt is checked once. Shown again by the same player it gets the same answer; nobody else is served for it.
+    // A receipt counts only for the player who showed it first. He gets the same answer each time he shows it.
     vexa::CheckedReceiptDTO Check(const std::string& player, const std::string& text);
     // The latest receipts that this player was the first to show.
     std::vector<vexa::ReceiptDTO> Of(const std::string& player);

@@ -275,13 +275,15 @@ Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::strin
 
 // Counts the players in this pool whose laps are faster than this player's. Anybody can register many players to push
 // others down, so only a few players from each address are counted. There are two exceptions, where all players are
-// counted: the player's own address, since he would only push himself down, and players whose address isn't known. In
-// the SQL, `own` is the player's own address, and `home` is that of a faster player, or '' when it isn't known.
+// counted: the player's own address, since he would only push himself down, and players whose address isn't known.
+// In the SQL, `own` is the player's own address. `home` is that of a faster player, or '' when it isn't known.
 int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
-        "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "
-        "me.home AS own, count(*) AS count FROM ghosts me JOIN ghosts g ON g.pool = me.pool AND g.time < me.time WHERE "
-        "me.pool = ? AND me.player = ? AND g.player NOT IN (SELECT player FROM unranked) GROUP BY g.home)",
+        "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM ("
+        "SELECT faster.home, me.home AS own, count(*) AS count "
+        "FROM ghosts me JOIN ghosts faster ON faster.pool = me.pool AND faster.time < me.time "
+        "WHERE me.pool = ? AND me.player = ? AND faster.player NOT IN (SELECT player FROM unranked) "
+        "GROUP BY faster.home)",
         {Caller::MostCounted, pool, player});
     return NumberIn<int>(ahead[0][0]);
 }
@@ -329,7 +331,8 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
 }
 
 void HotLapEvents::ForgetOldDays() {
-    // The last days on which somebody joined an event are kept, however long ago they are: the clock may run ahead.
+    // The last days on which somebody joined an event are kept. Their age doesn't matter: if the clock runs ahead, they
+    // only seem to be old.
     constexpr int daysKept = 10;
     constexpr int mostAtOnce = 500;  // players
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});

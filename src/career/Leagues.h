@@ -18,8 +18,8 @@ std::string GoalOf(const RacingLeague& league);
 int TierOf(int careerTrophies);
 // The trophies at the next border; 0 beyond the last one.
 int NextBorder(int careerTrophies);
-// Returns by how many trophies the player's number really changes when he gains or loses `change`. A gain counts in
-// full. A loss never takes him below the border at which his tier begins.
+// The part of `change` that counts for a player with that many trophies. A gain counts in full. A loss, which is a
+// number below 0, never takes him below the border at which his tier begins.
 int LimitLoss(int careerTrophies, int change);
 
 // Makes this car the one that the player drives next, and its league the active one. False while the league is closed,

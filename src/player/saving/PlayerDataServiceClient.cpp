@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <limits>
 
 #include "backend/ContentVersionConstants.h"
 #include "backend/Logins.h"
@@ -155,10 +156,10 @@ void PlayerDataServiceClient::UpdatePlayerTeamInformation(Record playerData) {
 void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Save(playerData, Team | NoTeam | Stats); }
 
 void PlayerDataServiceClient::KeepNow() {
-    // OnLateFrame writes the file once it has been outdated for longer than LongestOutdated. With this value that is
-    // so at once, and the file is written in this frame.
-    constexpr double BeforeStart = -LongestOutdated - 1;
-    _outdatedSince = BeforeStart;
+    // OnLateFrame writes the file as soon as it has been outdated for too long. With this value it has, so the file is
+    // written in this frame.
+    constexpr double LongAgo = std::numeric_limits<double>::lowest();
+    _outdatedSince = LongAgo;
 }
 
 PlayerDTO PlayerDataServiceClient::Whole(int save) const {

@@ -10,13 +10,12 @@
 
 namespace vexa {
 
-// At the edge of the road, a section has the colour "cover": it stands for what the wind has left there. Replaces
-// "cover" by a real colour. On a road with drifts this is the colour of the sand or snow, and on any other road that of
-// the verge.
+// In a layer's section, the colour "cover" stands for what the wind has left at the edge of the road. Replaces it by a
+// real colour: that of the sand or snow, if some lies there, and otherwise that of the verge.
 static RoadLayer WithCover(RoadLayer layer, const RoadWear& wear) {
-    const bool hasDrifts = wear.Cover > 0 && wear.Flakes <= 0;
+    const bool hasSandOrSnow = wear.Cover > 0 && wear.Flakes <= 0;  // with Flakes, the wind has left leaves
     for (SectionPoint& point : layer.Section)
-        if (point.Color == "cover") point.Color = hasDrifts ? wear.CoverColor : "verge";
+        if (point.Color == "cover") point.Color = hasSandOrSnow ? wear.CoverColor : "verge";
     return layer;
 }
 

@@ -9,9 +9,9 @@ namespace vexa {
 
 static RegisterComponent<StateMoveEnvironmentObject> registered("StateMoveEnvironmentObject");
 
-// Nodes that are too near to an object or to the road are looked for in squares: one round the object, and one round
-// each segment of the road. These are the edges of the squares, in metres. A diagonal road comes close to cells that it
-// doesn't cross, so the square round a segment is larger.
+// To find the nodes that are too near to an object or to a segment of the road, only those in a square round it are
+// measured. These are the edges of the squares, in metres. The square round a segment is larger, because a diagonal
+// road also comes close to cells that it doesn't cross.
 static constexpr float BoxEdge = 60, RoadBoxEdge = 100;
 static constexpr float RoadClearance = 20;  // metres from the road's centre
 
@@ -56,15 +56,17 @@ bool StateMoveEnvironmentObject::IsPositionAllowed(const GridNode& node, const O
     return std::ranges::all_of(GetNearNodes(node.Position, object.Size), &GridNode::Walkable);
 }
 
-// A sign is read by drivers who come along the road, so on both sides of the road it is turned the way in which they
-// drive. Every other object turns the left side (-x) of its model to the road, because that is its front. For this, it
-// is turned like a sign on the right of the road, and the other way round on the left.
+// The rotation of the object when it stands at `position`. It is lined up with the road there.
 Quaternion StateMoveEnvironmentObject::FacingRoad(Vector3 position) const {
     const SplinePoint road = _stateEditTrack->Track()->CenterLine()->Nearest(position);
     const Vector3 along = road.Ahead - road.Position, away = position - road.Position;
-    const bool isLeft = along.X * away.Z - along.Z * away.X > 0;
-    const bool isTurned = isLeft && _objectToMove->ObjectCategory != ObjectCategory::Sign;
-    return Quaternion::LookRotation(Vector3{along.X, 0, along.Z} * (isTurned ? -1.0f : 1.0f));
+    const bool isLeftOfRoad = along.X * away.Z - along.Z * away.X > 0;
+    // A sign faces the drivers who come along the road, so it is turned the same way on both sides of the road. The
+    // front of any other object is the left side of its model, and must face the road. On the right of the road it does
+    // so already. On the left, the object is turned round.
+    const bool isSign = _objectToMove->ObjectCategory == ObjectCategory::Sign;
+    const bool isTurnedRound = isLeftOfRoad && !isSign;
+    return Quaternion::LookRotation(Vector3{along.X, 0, along.Z} * (isTurnedRound ? -1.0f : 1.0f));
 }
 
 void StateMoveEnvironmentObject::OnStateActivated() {
