@@ -30,7 +30,7 @@ public:
         int BackendPort = 5000;
         bool BackendPortIsNamed = false;
         int RelayPort = 6000;  // games are told that the relay on this machine has this port
-        // When false, another process that serves this folder is an error, not one to wait for.
+        // When false, the server fails if another process already serves the folder.
         bool SharesFolder = true;
         std::string LoginPassword;            // that each game must know; empty for none
         std::optional<Players::Owner> Owner;  // the player who starts it

@@ -12,7 +12,7 @@ static RegisterComponent<OrvelFirebase> firebaseRegistered("OrvelFirebase");
 void TrackedAnalyticsAsset::Sort() { std::ranges::sort(TrackedAnalyticsInfo, {}, &AnalyticsDictionaryObject::StatId); }
 
 void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
-    // The statistics of an earlier login are gone, and their listeners with them.
+    // These pointers may come from an earlier login, whose statistics no longer exist.
     Stats.clear();
     _tracked.clear();
     for (const AnalyticsDictionaryObject& tracked : TrackedAnalytics.TrackedAnalyticsInfo) {
@@ -22,7 +22,7 @@ void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
         Stats.push_back(stat->second);
     }
     ResponseAction = [](const Stat&, const Stat&) {};  // no service takes the updates yet
-    UnRegisterListeners();  // else a second call with the same statistics would register twice
+    UnRegisterListeners();  // in case Initialize was already called with these same statistics
     RegisterListeners();
 }
 

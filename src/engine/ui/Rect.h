@@ -115,7 +115,7 @@ private:
 
     engine::Canvas* _canvas = nullptr;  // when this is a canvas's root
     Vector3 _settledAt;                 // the object's LocalPosition at the end of the last SettleIn
-    bool _isPlaced = false;             // _settledAt counts; false until the first SettleIn, and after Drive
+    bool _isPlaced = false;             // whether _settledAt counts: not before the first SettleIn, nor after Drive
     bool _isDriven = false;             // a layout group has called Drive
     Vector2 _drivenSize;                // the Size that the layout group gave last
     Vector2 _ownSize;                   // the Size that the rectangle had before the layout group changed it

@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-// The inherited PayWithCurrencyAction only opens the crate here: this popup takes the gems itself.
+// The crate that the popup shows, and what its buttons do. PopupTimedLootBox takes the gems itself, so the inherited
+// PayWithCurrencyAction only has to open the crate.
 struct PopupTimedLootBoxContent : PopupOpenLootBoxesContent {
     LootChestData* LootBoxData = nullptr;         // the crate in the player's record, which outlives the popup
     std::function<void()> PayWithAdsAction;       // opens the crate after an advertisement, if its kind allows that

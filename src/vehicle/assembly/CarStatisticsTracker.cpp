@@ -32,8 +32,8 @@ static void Send(Update& update, const std::string& id, const auto& change) {
 
 template <class Change>
 void CarStatisticsTracker::Count(const Change& change) {
-    Send(_ofCar, ActiveCar->StatId, change);
-    if (ActiveCar->League) Send(_ofLeague, ActiveCar->League->StatId, change);
+    Send(_carUpdate, ActiveCar->StatId, change);
+    if (ActiveCar->League) Send(_leagueUpdate, ActiveCar->League->StatId, change);
 }
 
 void CarStatisticsTracker::DriftEvent(float points) {

@@ -25,9 +25,10 @@ private:
     template <class Change>
     void Count(const Change& change);
 
-    // Kept between events: their texts need no new memory for each jump or drift.
-    CarStat _ofCar;
-    LeagueStat _ofLeague;
+    // What Count tells the statistics. These are members so that the memory of their strings is used again for the next
+    // drift, jump or boost.
+    CarStat _carUpdate;
+    LeagueStat _leagueUpdate;
 };
 
 }  // namespace vexa

@@ -55,7 +55,7 @@ void DriverLoader::Wear(const std::string& avatar) {
 }
 
 // In a closed car, there is no place for the helmet that can be seen both through the rear window and through the
-// window of a door. So the helmet moves from one window to the other as the camera goes round the car.
+// window of a door. So the helmet moves by `Rise` from one window to the other as the camera goes round the car.
 void DriverLoader::OnLateFrame() {
     const Camera* camera = Camera::Main();
     if (!camera || !Helmet || !HelmetStripe || Rise == Vector3::Zero) return;

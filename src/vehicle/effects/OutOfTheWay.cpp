@@ -35,16 +35,17 @@ bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
     if (!isFinishPicture) return IsAtCamera(eye);
     // In the finish picture only a car between the camera and the player's car is in the way. All others stay: the
     // player has just fought with them.
-
-    // Metres between the middle of a car and the line on which the camera looks. A rival who was in the way comes back
-    // when the camera has passed him by far: near that line he would appear in the middle of the picture.
-    const float covers = _isInTheWay ? 5 : 2.8f;
     const Vector3 player = _hull->Owner().ToLocal(follows.TargetPosition());
+    // The line from the camera to the player's car, seen from above. This rival's car is at (0, 0).
     const Vector3 from{eye.X, 0, eye.Z}, way{player.X - eye.X, 0, player.Z - eye.Z};
-    // The spot of that line which lies nearest to this car: 0 at the camera, 1 at the player.
+    // Where on that line the nearest point to the rival lies: 0 at the camera, 1 at the player.
     const float along = -Dot(from, way) / std::max(Dot(way, way), 0.01f);
-    const bool isBetween = along > 0 && along < 0.9f;  // farther on, the car is beside the player and hides nothing
-    return isBetween && Length(from + way * along) < covers;
+    const bool isBetween = along > 0 && along < 0.9f;  // farther on, the rival is beside the player and hides nothing
+    const float distance = Length(from + way * along);
+    // Metres from the line. A hidden rival returns farther away from it than he went, so that he doesn't appear in the
+    // middle of the picture.
+    constexpr float GoesAt = 2.8f, ReturnsAt = 5;
+    return isBetween && distance < (_isInTheWay ? ReturnsAt : GoesAt);
 }
 
 void OutOfTheWay::OnLateFrame() {
