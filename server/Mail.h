@@ -15,8 +15,9 @@ class Mail {
 public:
     explicit Mail(Database& database);
 
-    // Called within a transaction. The same message comes once, however often it is put there. A message without a
-    // sender may hold a reward, so newer ones never push it out.
+    // Puts a message into the mailbox, unless it has been there before. Called within a transaction. A message without
+    // a sender may hold a reward, so it stays until the player takes it. One with a sender may have to make room for
+    // newer ones.
     void Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message, const std::string& sender = "");
     // A message that the server writes by itself when something has happened to the player.
     struct Note {

@@ -72,8 +72,8 @@ public:
     void UpdateCupStandings(const CupRows& results);
     // The standings as they will be after these results. The cup's own stay as they are.
     CupRows ReturnProjectedCupStandings(const CupRows& results) const;
-    // An online race is a cup by itself, so its results are also the standings of the cup. In each row of `results`,
-    // this sets the driver's CupTrophies to the trophies that he has won in the race. Returns `results`.
+    // An online race is a cup by itself, so its results are also the standings of the cup. Returns the same list, but
+    // changes its rows: the CupTrophies of each driver become the trophies that he has won in this race.
     const CupRows& ReturnProjectedMultiplayerStandings(const CupRows& results) const;
     // That driver's row in the standings; null when he isn't in the cup.
     std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;
@@ -88,8 +88,8 @@ public:
     // Counts and pays an online race like a cup of one race. The league's own cup stays as it is. `place` is from 0.
     // A player who was alone in the race has the first place, but `hasWon` is false.
     void PayOnlineRace(int place, bool hasWon, int trophies);
-    // Multiplies the crate points of LastReward, as an advertisement does after the race. What was paid already counts:
-    // for 3, two more times are paid.
+    // Multiplies the crate points of LastReward, as an advertisement does after the race. Pays only what is missing:
+    // after a cup they have been paid once, so a `multiplier` of 3 pays them two more times.
     void SetRewardsMultiplier(int multiplier);
 
 private:

@@ -59,8 +59,8 @@ void World::Frame(float deltaTime) {
     PostEffects::WatchPace();  // switches the effects off when frames come late
     routines.Resume(WaitKind::EndOfFrame);
 
-    // Objects that are to be destroyed leave the world now. Their memory is freed last, by EmptyGraveyard: until then,
-    // their own code may still be running.
+    // Objects that are to be destroyed leave the world now. EmptyGraveyard frees their memory at the very end, when
+    // none of their own code is running any more.
     DestroyMarked();
     if (!_nextScene.empty()) OpenNextScene();
     EmptyGraveyard();

@@ -152,9 +152,9 @@ static Vector3 AccelerationOf(const MultiplayerData& first, const MultiplayerDat
     const Vector3 way = Normalized(velocity);
     const Vector3 along = way * Dot(measured, way), across = measured - along;
 
-    // The car's nose turns before its way does. So most of the part across is read from the nose: it is what the car
-    // would need to go where the nose points.
-    constexpr float ByNose = 0.7f;  // share
+    // When a car steers, its nose turns first, and its way follows. So the nose tells sooner how the car will go on.
+    // `acrossByNose` is what `across` would be if the velocity turned exactly as the nose does.
+    constexpr float ByNose = 0.7f;  // its share in the result
     const auto interval = static_cast<float>(third.Timestamp - second.Timestamp);
     const Vector3 turning = (TurnBetween(second, third) * velocity - velocity) / interval;
     const Vector3 acrossByNose = turning - way * Dot(turning, way);

@@ -83,7 +83,7 @@ static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::s
 // Where the road parts, the second driver takes the side road. His ghost shows that road to the players, and also to
 // the server, which reads from the ghosts where a track's roads run.
 static std::vector<GhostDTO> DriveLaps(const std::string& track) {
-    Random::Shared() = Random(1);  // the same chance each time, so that the ghosts only change when the game does
+    Random::Shared() = Random(1);  // the same random numbers each time: the ghosts only change when the game does
     std::vector<GhostDTO> chosen;
     for (const auto& player : GetOpponents(GhostDrivers)) {
         std::vector<GhostDTO> laps;

@@ -186,8 +186,8 @@ void TransitionManager::PlayTransitionAnimation(std::string_view key) {
 }
 
 void TransitionManager::OnTransitionExpandFinished() {
-    // CloseScene has already locked the scene. But it may have been called by the callback in
-    // OnTransitionClosedFinished, which unlocks the scene after that callback.
+    // CloseScene has locked the scene, but it may be open to touches again. This happens when a scene is left as soon
+    // as it has opened: OnTransitionClosedFinished first calls the function that leaves the scene, and then unlocks it.
     ToggleInteractionLock(true);
     constexpr float SeenFor = 0.5f;  // seconds: else the curtain would flash by when a scene loads at once
     After(SeenFor, [this] {

@@ -90,7 +90,8 @@ public:
 
 private:
     static constexpr float SquareSize = 8;  // metres
-    // Metres added around a ray's box, so that it also holds faces that the ray barely misses: see Rim in Meet.
+    // Metres added around a ray's box. For Meet, a ray that passes close beside a face still meets it: so the box must
+    // hold such faces as well.
     static constexpr float BesideFace = 0.02f;
     struct Square {
         float Low = 1e30f, High = -1e30f;  // between these heights lies what touches it
@@ -162,7 +163,7 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
     };
     look(_wideFaces, _wideBoxes.data(), _wideSolids);
 
-    // From square to square: the next one lies beyond the line between squares that the ray crosses first.
+    // Follows the ray from square to square.
     static constexpr float Never = 1e30f;
     int column = ColumnOf(from.X), row = RowOf(from.Z);
     const int columnStep = way.X > 0 ? 1 : -1, rowStep = way.Z > 0 ? 1 : -1;
@@ -175,6 +176,7 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
         const int line = step > 0 ? index + 1 : index;  // column 5 lies between the lines 5 and 6
         return (corner + static_cast<float>(line) * SquareSize - start) / along;
     };
+    // The fractions at which the ray comes to its next column and to its next row. The smaller one comes first.
     float nextX = toFirstLine(from.X, _corner.X, column, columnStep, way.X);
     float nextZ = toFirstLine(from.Z, _corner.Z, row, rowStep, way.Z);
     for (float enters = 0; enters <= farthest;) {
@@ -201,7 +203,7 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
 template <class VisitFace, class VisitSolid>
 void FixedMap::Visit(const Bounds& box, LayerMask layers, VisitFace visitFace, VisitSolid visitSolid) const {
     ++_visit;
-    // A thing may be in several squares. This is true only when it is asked for the first time in this visit.
+    // A thing may lie in several squares, but is visited only once. So this is true only for the first of its copies.
     const auto isNew = [&](std::uint32_t number) { return std::exchange(_seen[number], _visit) != _visit; };
     const auto look = [&](std::span<const Face> faces, const Bounds* boxes, std::span<const Solid> solids) {
         const auto boxAt = [&](std::size_t index) -> const Bounds& { return boxes[index]; };

@@ -22,7 +22,7 @@ public:
     struct Settings {
         float Climb = 0.75f;  // metres above or below the ground at which an agent still stands on it
         float Slope = 45;     // the steepest ground, in degrees
-        float Clearance = 0;  // metres; a way turns this far from the rim, so that agents may cut its corners
+        float Clearance = 0;  // metres between the rim and a corner of the way, so that an agent may cut the corner
     };
 
     // A finished mesh as a template keeps it.
@@ -55,7 +55,7 @@ public:
     // The cheapest way from triangle to triangle, by their centres.
     struct Chain {
         int Start = -1, End = -1;
-        std::vector<int> Next;  // for each triangle on the way, towards the end; -1 elsewhere
+        std::vector<int> Next;  // for each triangle on the way, the one after it; -1 for Start when there is no way
     };
     // Finds the shortest way to the target, and sets `corner` to the place where this way turns first, or to the target
     // when the way runs straight. False when no way leads to the target. `start` and `end` are the triangles on which
@@ -105,7 +105,7 @@ public:
     static void Describe(auto& type) { type.Field("Speed", &NavAgent::Speed); }
 
 private:
-    // Looks for a way, unless neither the agent nor its destination has moved since the last time.
+    // Looks for a way. When the agent and its destination are still where they were the last time, it does nothing.
     void FindWay();
     // Finds the way back onto the mesh, for an agent that has left it.
     void FindBack();

@@ -35,7 +35,7 @@ public:
 private:
     void ShowWhetherComplete();
     TeamDTO MakeTeam(const std::string& name) const;
-    // Asks the server for the team. Runs on `view`, as the player may leave this page meanwhile.
+    // Asks the server to found the team. Runs on `view`, so that it goes on when the player leaves this page.
     static Routine Found(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team);
 
     bool _isFounding = false;  // the server has been asked

@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// A curtain of tiles over the whole screen. They shrink from the middle to the edges, and come back towards the place
-// that was touched.
+// A curtain of tiles over the whole screen. When it opens, the tiles shrink until they are gone, first those in the
+// middle of the screen. When it closes, they grow again, last those around the place that was touched.
 class TileReveal : public Component {
 public:
     static constexpr float TileSize = 128;
@@ -37,7 +37,7 @@ private:
     Routine Repeat(bool (TileReveal::*step)(), std::function<void()> onFinish);
     // Makes that tile the origin.
     void Begin(int column, int row);
-    // True when all tiles have come to the frame `end`.
+    // Gives each tile the size that belongs to its frame. Returns true when all tiles have come to the frame `end`.
     bool ShowAll(int end);
 
     int _columns = 0, _rows = 0;

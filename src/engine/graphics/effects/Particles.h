@@ -22,7 +22,7 @@ struct ParticleSettings {
     std::vector<float> Size{1, 1};   // metres at the start, from and to
     std::vector<float> Speed{1, 1};  // metres a second along the emitter's z axis, from and to
     float Spread = 20;               // degrees around that axis; 180 is all round
-    // Particles start in a block around the emitter. From the middle to its sides it measures Radius times Reach.
+    // Particles start in a block around the emitter. Its sides lie Radius times Reach from its middle.
     float Radius = 0;            // metres
     Vector3 Reach{1, 1, 1};      // along the emitter's axes
     float Gap = 0;               // share of the block's width, along the x axis, that stays empty in the middle
@@ -100,8 +100,8 @@ public:
     // object is taken for an egg around its origin, and its scale gives the three radii of the egg.
     Ref<Object> Spares;
 
-    // Starts to emit, with a burst. `velocity` is that of the thing which sets the burst off: the particles take over a
-    // share of it, InheritsVelocity.
+    // Starts to emit, with a burst. `velocity` is the velocity of the thing that sets off the burst, such as a car that
+    // hits a wall. The particles of the burst take over a share of it: see InheritsVelocity.
     void Play(Vector3 velocity = {});
     // Emits no more. What lives dies out; with `clear` it is gone at once.
     void Stop(bool clear = false);

@@ -41,8 +41,8 @@ void CarBumper::MakeSparks() {
     }
 }
 
-// Makes sparks at `from`, on a surface that looks `out`. They stay in the plane of that surface, so that none gets into
-// the cabin. They also fly on with the car: otherwise the camera would pass them at once.
+// Makes sparks at `from`, on a surface whose normal is `out`. They stay in the plane of that surface, so that none gets
+// into the cabin. They also fly on with the car: otherwise the camera would pass them at once.
 void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     constexpr float KeptSpeed = 0.55f;  // share of the car's speed with which they fly on
     if (_contactSparks.empty() || !_contactSparks.front()) return;
@@ -195,9 +195,10 @@ void CarBumper::HitCar(const Contact& contact, const Object& other) {
 // pushed aside, but not slowed down.
 void CarBumper::PushAway(const Contact& contact) {
     const Vector3 away = Normalized(Vector3{-contact.Normal.X, 0, -contact.Normal.Z});
-    const float more = Dot(contact.RelativeVelocity, away) - minimumCollisionForce;
+    const float hitSpeed = Dot(contact.RelativeVelocity, away);
+    const float push = std::clamp(hitSpeed - minimumCollisionForce, 0.0f, PlayerCollisionImpulse);
     FreeIfParked(*contact.OtherBody);
-    contact.OtherBody->PushBy(away * std::clamp(more, 0.0f, PlayerCollisionImpulse), Push::Velocity);
+    contact.OtherBody->PushBy(away * push, Push::Velocity);
 }
 
 // A rival whom the player runs into gives way, and hardly slows the player down.
