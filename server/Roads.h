@@ -9,8 +9,8 @@
 
 namespace server {
 
-// Where the road of each track runs, known from the laps that come with the game. By this, the server finds out laps
-// and races that nobody can have driven.
+// Where the road of each track runs, known from the laps that come with the game. With this, the server recognizes
+// laps and races that nobody can have driven.
 class Roads {
 public:
     // The first call reads the laps of all tracks. That takes longer than a race can wait, so a relay calls Shared as
@@ -53,7 +53,8 @@ private:
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // the recorded laps that come with the game
         engine::Vector3 Line;                            // where a lap begins and ends
-        // Tells how long a car needs for a short way near the line: Dot(way, Pace) seconds. Pace points along the road.
+        // Points along the road, and is as long as the seconds that a car needs for a metre near the line. So a car
+        // needs Dot(way, Pace) seconds for a short way there.
         engine::Vector3 Pace;
         double QuickestLap = 0;  // seconds; no car can drive a lap in less, even if it begins the lap at full speed
         double UsualLap = 0;     // seconds of the best lap that comes with the game

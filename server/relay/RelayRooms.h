@@ -41,8 +41,8 @@ struct RelayCourse {
     std::uint32_t BotsLeftBy = 0;                // id of the last master, who may still send old news of the bots
     double BotsTime = 0;               // seconds in which a good bot drives this race; 0 where bots never race
     std::set<std::string> Homes = {};  // the addresses of the players who have come in
-    // Only the first player who comes in from an address may be faster than a good bot. All other cars get at least a
-    // good bot's time (RelayRace::TakeTime). `Bounded` counts these other cars as they come in.
+    // Only the first player who comes in from an address may be faster than a good bot. Bots, and further players from
+    // that address, get at least a good bot's time (RelayRace::TakeTime). `Bounded` counts them as they come in.
     std::size_t Bounded = 0;
 };
 
@@ -184,7 +184,8 @@ private:
 
     // Does what the relay decides in a room: adds bots, changes the master, and takes the race a step further.
     void Referee(RelayRoom& room);
-    // Calls Referee when no packet has caused the call, but only time has passed.
+    // Calls Referee from time to time, without a packet from a guest. What Referee sends then counts for the master's
+    // address.
     void RefereeUnasked(RelayRoom& room);
     void AddBot(RelayRoom& room);
     void ListRooms(RelayGuest& guest) const;
@@ -192,7 +193,7 @@ private:
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;
     std::size_t _players = 0;  // in all rooms
     struct Home {
-        std::size_t Rooms = 0;  // whose master is from there
+        std::size_t Rooms = 0;  // the number of rooms whose master is from there
         std::size_t Held = 0;   // bytes that these rooms and the players from there take
     };
     std::unordered_map<std::string, Home> _homes;  // by address

@@ -71,8 +71,8 @@ void TeamChat::Put(const std::string& team, const std::string& player, Kind kind
 bool TeamChat::TakeTurn(const std::string& team, const std::string& player, std::int64_t now) {
     if (!_haste.Take(player, now)) return false;
     const std::string& address = Caller::Address();
-    const bool isBounded = !address.empty();  // see Caller
-    return !isBounded || _hasteOfAddress.Take(team + " " + address, now);
+    if (address.empty()) return true;  // the server's own work has no address, and no limit
+    return _hasteOfAddress.Take(team + " " + address, now);
 }
 
 bool TeamChat::Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,

@@ -36,8 +36,8 @@ public:
     void AddRating(double change);
 };
 
-// Compares two players after a race. Here a rating is a player's number of trophies. A score tells who was faster: it
-// is 1 for the winner and 0 for the loser.
+// Compares two players after a race. Here a rating is a player's number of trophies, which is Player::Score. A score is
+// something else here: 1 for the player who was faster, and 0 for the other one.
 class EloRating {
 public:
     static constexpr double K = 10;  // the most that one comparison can change a rating

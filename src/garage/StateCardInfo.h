@@ -29,9 +29,8 @@ constexpr std::span<const std::string_view> NamesOf(CardInfoTab) { return CardIn
 class CardInfoTabButton : public Component {
 public:
     CardInfoTab Tab = CardInfoTab::Upgrade;
-    // Both are shown only while the tab is open. The mark lies on the button.
-    Ref<Object> Panel;
-    Ref<Image> Mark;
+    Ref<Object> Panel;  // what the tab holds; shown only while the tab is open
+    Ref<Image> Mark;    // lies on the button while the tab is open
 
     static void Describe(auto& type) {
         type.Field("Tab", &CardInfoTabButton::Tab);
@@ -57,7 +56,7 @@ public:
     Ref<CarRank> Rank;
     Ref<ProgressBar> inspCardAmountProgress;
     Ref<LocalizedButton> inspStatUpgradeButton;
-    Ref<LocalizedButton> FindButton;  // for a card that is still to be found: leads to where it comes from
+    Ref<LocalizedButton> FindButton;  // shown while the card can't be used yet; see OnFind
     Ref<LocalizedButton> selectButton;
     Ref<Text> Chosen;  // in place of selectButton on a card that is chosen already
     Ref<StatItem> inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem;
@@ -80,8 +79,8 @@ public:
     void SetTab(CardInfoTab paramTab);
     // Buys the card's next level. When cards or coins are missing, the shop offers them.
     void OnBuyButtonPressed();
-    // For a card that is still to be found: leads to the races that open the car's league, or to the crates with its
-    // cards.
+    // For a card that can't be used yet. When more trophies must first open the car's league, this leads to the races.
+    // Otherwise it leads to the shop.
     void OnFind();
     // On a car's page: chooses the car to race, and closes the page. On a part's page: fits the part into the car, and
     // the page stays open.
@@ -121,7 +120,7 @@ private:
     // Null for a part.
     std::shared_ptr<InventoryCarData> Car() const { return std::dynamic_pointer_cast<InventoryCarData>(_card); }
     bool IsSelected() const;  // the car races, or the part is fitted
-    // False for a card that is still to be found. The player can look at it, and do nothing else.
+    // False for a card that the player doesn't have. He can look at it here all the same.
     bool IsFound() const;
     bool IsLocked() const { return Car() && !Car()->IsUnlocked(); }  // a car with too few cards to be driven
     bool IsUsable() const { return IsFound() && !IsLocked(); }

@@ -8,7 +8,7 @@ class Text;
 
 namespace vexa {
 
-// A skinned button with a caption, coloured by the button's state.
+// A skinned button with a caption. The caption's colour follows the button's state.
 class LocalizedButton : public SkinnableButton {
 public:
     Ref<Text> inspTextField;

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// Grows whenever any object moves or changes its layer: code that follows many objects looks at them only then.
+// Grows whenever any object moves or changes its layer. Code that follows many objects looks at them only when
+// this has grown.
 extern std::uint64_t ObjectChanges;
 
 // While an UncountedMoves lives, changes don't count. Use it only where nothing follows the objects that move, or where

@@ -105,19 +105,21 @@ SplineFrame Spline::FrameAt(float fraction) const {
     if (Pieces() == 0 || _length <= 0) return frame;
 
     const Place place = PlaceAt(fraction);
+    const Knot& a = *Knots[place.Piece];
+    const Knot& b = *Knots[(place.Piece + 1) % Knots.size()];
     const Vector3 slope = Slope(place), bend = Bend(place);
     // Seen from above, a curve's radius is the cube of the slope's length, divided by the cross product of slope and
     // bend. With a radius of more than 100 km, the spline counts as straight.
     const float length = std::hypot(slope.X, slope.Z);
     const float cross = slope.Z * bend.X - slope.X * bend.Z;
     const bool isCurved = std::abs(cross) > 1e-5f * length * length * length;
-    frame.Radius = isCurved ? length * length * length / cross : 0;
+    // Only straight pieces have a handle that lies on its knot, as at the open end of a road. At such a knot the slope
+    // is so short that rounding errors would look like a bend.
+    const bool isAtStraightEnd =
+        (place.T == 0 && a.OutHandle == a.Position) || (place.T == 1 && b.InHandle == b.Position);
+    frame.Radius = isCurved && !isAtStraightEnd ? length * length * length / cross : 0;
 
-    const Knot& a = *Knots[place.Piece];
-    const Knot& b = *Knots[(place.Piece + 1) % Knots.size()];
     frame.Twist = SmoothStep(a.Twist, b.Twist, place.T);
-    // Where a handle lies on its knot, the piece begins or ends straight: only rounding errors would make a bend of it.
-    if ((place.T == 0 && a.OutHandle == a.Position) || (place.T == 1 && b.InHandle == b.Position)) frame.Radius = 0;
     const Quaternion look = Quaternion::LookRotation(slope) * Quaternion::AngleAxis(-frame.Twist, Vector3::Forward);
     frame.Forward = look * Vector3::Forward;
     frame.Right = look * Vector3::Right;

@@ -3,7 +3,7 @@
 namespace vexa {
 
 RarityTable::RarityTable(RarityId rarity, int guaranteedCount) : RarityTable(rarity, guaranteedCount, 0, 0) {
-    ResultCount = guaranteedCount;  // a crate draws this table only once, and must get all its parts then
+    ResultCount = guaranteedCount;  // a crate is drawn only once, so all parts must come in that draw
 }
 
 RarityTable::RarityTable(RarityId rarity, double probability) : RarityTable(rarity, 0, 0, probability) {}
@@ -14,10 +14,12 @@ RarityTable::RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmou
       GuaranteedCount(guaranteedCount),
       ExtraDropAmount(extraDropAmount) {}
 
+// Called each time that a draw takes this table. When it was taken GuaranteedCount times, no later draw takes it. This
+// has no effect on a crate, for which there is no later draw.
 void RarityTable::OnResultHit() {
     if (_isExhausted || GuaranteedCount <= 0) return;
-    ++_count;  // counts how often the table was drawn, not how many parts it gave
-    if (_count < GuaranteedCount) return;
+    ++_timesTaken;
+    if (_timesTaken < GuaranteedCount) return;
     _isExhausted = true;
     AlwaysDrops = false;
     Probability = 0;

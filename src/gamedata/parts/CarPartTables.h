@@ -22,7 +22,7 @@ public:
     void OnResultHit() override;
 
 private:
-    int _count = 0;
+    int _timesTaken = 0;
     bool _isExhausted = false;
 };
 

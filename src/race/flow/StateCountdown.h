@@ -17,7 +17,9 @@ public:
     Ref<Image> inspLightFirst, inspLightSecond, inspLightThird;
     std::string spriteStartingLightGreen, spriteStartingLightRed;
 
-    std::function<bool()> MayGo;  // set online: the lights turn green when it says true, for everybody at once
+    // Only an online race sets this. There the lights stay red until it returns true, so that all players start at the
+    // same moment.
+    std::function<bool()> MayGo;
 
     void InitializeState(std::function<void()> onCountdownFinished);
     void StartCountdown() { Start(Run()); }

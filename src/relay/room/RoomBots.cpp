@@ -10,8 +10,8 @@
 namespace vexa::relay {
 
 // Members that this device adds to a room when no relay does: bots, whose cars the game drives, and ghosts, whose cars
-// replay a drive. Each bot is a driver from the catalog, known by his name. He is about as strong as the `model`, who
-// is mostly the player himself.
+// replay a drive. Each bot is a driver from the catalog, known by his name. He is about as strong as the player of this
+// device, who is the `model` below.
 
 // Chooses drivers for the room. All devices in a room must choose the same drivers, so the choice follows from the
 // room's name. An offline room is on one device only, and gets new drivers each time.
@@ -75,8 +75,9 @@ Room::Member Room::CreateLocalBot(const User& model) {
     car.Set("Id", GetRandomBotCar(trophies));
     build.Set("Car", std::move(car));
 
-    const auto reduced = [this](int rating) {  // by up to a fifth
-        return static_cast<int>(static_cast<float>(rating) * static_cast<float>(_random.Range(80, 101)) / 100);
+    const auto reduced = [this](int rating) {
+        const int percent = _random.Range(80, 101);  // 80 to 100
+        return static_cast<int>(static_cast<float>(rating) * static_cast<float>(percent) / 100);
     };
     User user;
     user.Id = static_cast<int>(id);

@@ -45,7 +45,7 @@ public:
     Ref<Object> New;       // a mark, until the player has joined the event
     Ref<Object> VipMask;   // covers a VIP event when the player is no VIP
     Ref<Object> Rewards;
-    Ref<Object> Claim;     // the player's position and its reward, shown instead of an event that is over
+    Ref<Object> Claim;     // shown when the event is over: the player's position and its reward
     Ref<Text> ClaimPlace;  // the player's position
     Ref<Image> ClaimPicture;
     Ref<Text> ClaimAmount;

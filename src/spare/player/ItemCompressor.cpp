@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The first fields of an id such as "2|1|"; nothing for an empty or missing one.
+// Reads the first fields of an id such as "2|1|". A field that is empty or missing gets no number.
 template <std::size_t Count>
 static std::array<std::optional<int>, Count> Fields(std::string_view productId) {
     std::array<std::optional<int>, Count> fields;

@@ -11,9 +11,11 @@ Object* SplineInstantier::InstantiateSpline(Object& parent, const Track& track) 
     if (!road) return nullptr;
     const float side = track.RoadWidth / 2;
     const auto line = std::make_shared<Mesh>();
-    constexpr float start = 0, wholeRoad = 1;
-    // A strip as wide as the road, without its bank.
-    BuildLoft(CutSpline(*road, start, wholeRoad), {.Section = {{-side, 0}, {side, 0}}, .Level = true}, start, *line);
+    constexpr float start = 0, wholeLength = 1;  // as fractions of the road's length
+    const std::vector<SplineFrame> cuts = CutSpline(*road, start, wholeLength);
+    const LoftLayer strip{.Section = {{-side, 0}, {side, 0}}, .Level = true};  // as wide as the road, without its bank
+    constexpr float metresToFirstCut = 0;
+    BuildLoft(cuts, strip, metresToFirstCut, *line);
     Object& made = Object::Create("TrackSpline", &parent);
     _line = &made.Add<MeshRenderer>();
     _line->SetMesh(line);

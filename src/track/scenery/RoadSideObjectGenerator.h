@@ -23,7 +23,8 @@ public:
     float TrackOutlineSize = 14;
     bool TrackOutlineCentered = true;
     float Clearance = 12;  // metres that stay free, from the middle of every road
-    // Whether each track gets its own scenery on the right side of the road. On the left side, it always does.
+    // The scenery on the left side of the road differs from track to track. When this is true, that on the right side
+    // does, too.
     bool VariesByTrack = false;
     bool FacesRoad = false;       // things face the road; else chance turns them
     bool OverlooksRails = false;  // things stand at least as high as the road, even over lower land
