@@ -195,7 +195,8 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
 
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
     const auto record = Lists.Record(team, now);
-    if (home.empty() || !record) return true;  // Admit declines a team that doesn't exist
+    if (!record) return true;       // Admit declines a team that doesn't exist
+    if (home.empty()) return true;  // the player's address isn't known
     if (_removed.IsFull(team + " " + home, now)) return false;
     // From the address where the team was founded all may join: a school fills its own teams.
     const bool isFoundersAddress =

@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// How a league dresses the curtain.
+// How the curtain looks while a race of a league is being loaded.
 struct LeagueCurtain {
     std::string Name;
     std::string Icon;        // sprite

@@ -10,7 +10,8 @@ public:
     // `size` is the width in characters that Set fills.
     explicit StaticString(int size) : _capacity(size), _text(static_cast<std::size_t>(size), ' ') {}
 
-    // Right-aligned; 0 fills the whole width with zeros. When the number is too long, its last digits are cut off.
+    // Writes the number at the right end of the width, behind blanks. Only 0 is written as zeros over the whole width.
+    // When the number is too long, its last digits are cut off.
     void Set(int value);
     // 83.456 with ':', '.', 2, 2, 3 becomes "01:23.456 ": a blank follows.
     void SetTime(float value, char minuteChar, char secondsChar, int minuteDigits, int secondsDigits,

@@ -58,7 +58,9 @@ void MergeOverrides(Json& into, const Json& changes) {
 
 void MergeObject(Json& into, const Json& changes) {
     for (const auto& [key, value] : changes.Fields()) {
-        if (key == "include") continue;  // `into` already holds all that it includes
+        // Expand merges the included file by itself. But in a child that changes an existing one, `include` has no
+        // effect.
+        if (key == "include") continue;
         Json merged = into[key];
         if (key == "components")
             MergeComponents(merged, value);
@@ -105,7 +107,8 @@ Json Expand(const Json& object, const std::string& file, int depth) {
     if (!include.empty()) {
         if (depth > DeepestInclude) {
             LogError(file + ": templates include each other in a circle");
-            // The callers expand this object again, as a child of theirs. It must not lead them round the circle anew.
+            // Each caller expands this object again, as a part of its own object. Without `include`, that doesn't lead
+            // into the circle anew.
             whole.Remove("include");
             return whole;
         }

@@ -70,11 +70,11 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
     // corners. Only one of these two corners has the hole on its left, and the new cut must begin there.
     const auto seesHole = [&](std::size_t i) {
         const Vector2 corner = outline[i], next = outline[(i + 1) % outline.size()];
-        const Vector2 last = outline[(i + outline.size() - 1) % outline.size()];
-        const bool isLeftBefore = Turn(last, corner, from) > 0, isLeftAfter = Turn(corner, next, from) > 0;
+        const Vector2 previous = outline[(i + outline.size() - 1) % outline.size()];
+        const bool isLeftBefore = Turn(previous, corner, from) > 0, isLeftAfter = Turn(corner, next, from) > 0;
         // At a corner that points outwards, the inner side lies to the left of both edges. At one that points inwards,
         // it lies to the left of at least one edge.
-        const bool pointsOutwards = Turn(last, corner, next) > 0;
+        const bool pointsOutwards = Turn(previous, corner, next) > 0;
         return pointsOutwards ? isLeftBefore && isLeftAfter : isLeftBefore || isLeftAfter;
     };
     // The cut leads from the hole to the right, to the nearest corner of the outline that it can reach.

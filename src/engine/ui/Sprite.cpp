@@ -99,7 +99,7 @@ bool Sprite::DependsOnHeight() const {
     });
 }
 
-// Pictures that code draws take long, so only one of them is worked on in each frame. This is false from then on until
+// Pictures that code draws take long, so only one of them is worked on in each frame. After that, this is false until
 // the next frame.
 static bool mayDrawByCode = true;
 
@@ -111,8 +111,8 @@ static bool GetReadyToDraw(const Sprite& sprite, bool mayTakeLong) {
     if (!IsDrawnByCode(sprite)) return true;
     if (!mayTakeLong || !mayDrawByCode) return false;
     mayDrawByCode = false;
-    const bool hasPrepared = PrepareDrawing(sprite);
-    return !hasPrepared;  // preparing is enough work for one frame
+    const bool mustWait = PrepareDrawing(sprite);  // true when preparing was enough work for this frame
+    return !mustWait;
 }
 
 const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong) {

@@ -11,7 +11,7 @@ namespace vexa {
 
 static RegisterComponent<PrepareForAIGenerator> registered("PrepareForAIGenerator");
 
-// A driver of the game finds his way by a map of the road, and by a route: a row of points, for which he heads one
+// A driver of the game finds his way by a map of the road, and by a route: a row of points to which he drives, one
 // after the other.
 void PrepareForAIGenerator::Execute(Track& track) {
     BuildNavMesh(track);

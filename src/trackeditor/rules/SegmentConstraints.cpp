@@ -41,9 +41,9 @@ std::vector<Vector3> SegmentConstraints::IntersectSpline(const Track& track, Vec
                                                          Vector3 endPoint) const {
     std::vector<Vector3> found;
     const auto& segments = track.Data.TrackSegmentDatas;
-    // The road is a row of lines, each from one segment to the next. The new step may touch the last line, which ends
-    // at startPoint. It may also touch the first line: a step that closes the road ends where that line begins. So
-    // these two lines are left out.
+    // The road is a row of lines, each from one segment to the next. The new step leads from startPoint to endPoint. It
+    // may touch the last line, which ends at startPoint. It may also touch the first line: a step that closes the road
+    // ends where that line begins. So these two lines are left out.
     for (std::size_t i = 2; i + 1 < segments.size(); ++i) {
         const Vector3 a = segments[i - 1].GridPosition, b = segments[i].GridPosition;
         // Drawn on without end, the step and the line meet at startPoint + u * s, which is the same point as a + v * t.
@@ -75,7 +75,7 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     const TrackSegment& last = segments[fromSegments.back()];  // the new step goes on from this segment
     if (debug) std::ranges::copy(SegmentInfoInfo(track, &last, "From"), std::back_inserter(_debugMessages));
 
-    // The first segment has no other before it: the road leaves it straight on.
+    // No segment comes before the first one. So every step from there counts as straight on.
     const Vector3 before = last.PrevSegment ? Vector3(last.PrevSegment->GridPosition) : from - (to - from);
     const int degrees = static_cast<int>(std::nearbyint(SignedAngle(from - before, to - from, Vector3::Up)));
     const float angle = static_cast<float>(std::abs(TrackPathGenerator2::RoundOff(degrees)));
@@ -131,16 +131,18 @@ bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& cross
     const SegmentDirections sidesNeeded = isHorizontal ? Vertical : Horizontal;
     if (SidesOf(crossed) != sidesNeeded) return Answer(false, "target not perpendicular from source");
     // If the crossed road is a bridge (6 metres high) or was lifted once (8 metres), the new road passes below it, on
-    // the ground. No road may pass below one that was lifted twice.
+    // the ground.
     const auto isBridgeHigh = [](float height) { return height > 0 && height < 10; };
     if (isBridgeHigh(crossed.StartElevation()) && isBridgeHigh(crossed.EndElevation()))
         return Answer(true, title + " underpass OK");
-    // A bridge can't lead over a ramp. The message is the same as above, although here the angle is right.
+    // Otherwise the new road needs a bridge, and a bridge leads only over a road on the ground. So a ramp can't be
+    // crossed, and neither can a road that was lifted twice. The message is the same as above, although here the angle
+    // is right.
     if (!BridgeOk(crossed)) return Answer(false, "target not perpendicular from source");
     if (&crossed == &track.TrackSegments().front())
         return Answer(false, "No " + name + " bridge over first segment(start / finish - area)");
 
-    // The new road passes over the crossed one on a bridge, so the segment before the bridge becomes a ramp.
+    // The segment before the bridge becomes a ramp.
     const auto& blocks = *track.TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(InactiveToo);
     TrackSegment ramp = last, bridge;
     ramp.SetEndElevation(RoadRules::BridgeHeight);

@@ -127,8 +127,8 @@ void Drv_WheelCollider::ApplyMotorTorque(float available, float hillBoost) {
         curveSpeed = std::max(0.0f, curveSpeed - fasterBy);
     }
     const float motor = pull * _car->Engine.engineTorqueCurve.At(curveSpeed) + hillBoost;
-    // A curve with values below 0 would drive the car backwards. At such a value the motor pulls with its full torque
-    // instead.
+    // `motor` is below 0 only when the car's torque curve has values below 0. Such values would drive the car
+    // backwards, so the motor pulls with its full torque instead.
     wheel.wheel.motorTorque = motor < 0 ? torque : motor;
 }
 
@@ -175,6 +175,8 @@ void Drv_WheelCollider::UpdateSlipValues() {
 void Drv_WheelCollider::FeelGround() {
     if (!_wheel->isGrounded() || !_wheel->wheelHit.collider) {
         Effects.DisableCurrentGroundParticles();
+        // At its next contact, the wheel looks up the ground anew. Until then `_ground` stays the ground that it knew
+        // last.
         ForgetGround();
         return;
     }
@@ -183,8 +185,7 @@ void Drv_WheelCollider::FeelGround() {
     if (!isSameAsBefore) {
         _surface = surface;
         Effects.DisableCurrentGroundParticles();
-        // A collider may have no surface, or one without an entry. Then `_ground` stays the ground that the wheel knew
-        // last.
+        // A collider may have no surface, or one without an entry. Then `_ground` stays as it was, too.
         const std::vector<GroundMaterialFrictions>& entries = Drv_GroundMaterials::Instance().frictions;
         for (std::size_t i = 0; i < entries.size(); ++i)
             if (surface && entries[i].Material == surface) ChangeGround(entries[i], i);

@@ -60,7 +60,7 @@ public:
     bool useNOS() const { return _noSType != NosType::None; }
     bool IsBoosting() const { return _nosState == NosState::Using || _nosState == NosState::UsingSpecial; }
 
-    // A stronger boost, however little is in the store. At its end it takes a chunk.
+    // Starts a stronger boost, even when the store holds less than a chunk. The chunk is taken at the boost's end.
     void StartSpecialBoost(float seconds);
     // Called in each step. Fills the store with time; with DriftNoS only while the car drifts.
     void Fill();
