@@ -16,12 +16,12 @@ using engine::Json;
 
 // The players of one server. All that a player has stands in his record.
 //
-// The server may run inside the game of one of its players, who is then called its owner. An owner who has lost his
-// login must be found again among the players. For that, each new player is either a resident or a guest:
-// - When the server's folder lies in the folder of the owner's game, new players are residents.
-// - When the server's folder lies elsewhere, it may belong to another player. Then all new players are guests, even the
-//   owner.
-// So when the server's folder lies in the folder of the owner's game, and there is only one resident, he is the owner.
+// The server may run inside the game of one of its players, who is then called its owner. Usually the server's folder
+// lies in the folder of his game. Players who register then are called residents. The server's folder may also lie
+// elsewhere, and belong to somebody else. Players who register then are called guests.
+//
+// The owner may lose his login. Then a server in the folder of his game looks for him among the residents. If there is
+// only one, it is he.
 class Players {
 public:
     // `copy` is the file with the last copy of the database. When a player's record can't be read, the server goes on
@@ -49,7 +49,7 @@ public:
 
     struct Owner {
         PlayerKeys::Key Login;     // the id and password that his game keeps; empty when they are lost
-        bool IsOwnFolder = false;  // the server's folder lies in the folder of his game, so new players are residents
+        bool IsOwnFolder = false;  // the server's folder lies in the folder of his game
     };
     // Called as the server starts, to tell who owns it. When the login that the owner's game keeps doesn't open his
     // record any more, returns a new login for him. Returns nothing when the kept login still works, or when the owner
@@ -91,7 +91,7 @@ private:
     void AddArrivals();
     // A login while nothing can be written to the disk.
     Login LogInUnwritten(const PlayerKeys::Key& key);
-    // The id of the only player who is no guest; empty when there are more, or none.
+    // The id of the only resident; empty when there are several, or none.
     std::string FindOnlyResident();
 
     void Write(const std::string& id, const Json& record);

@@ -280,10 +280,10 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
         const bool isNeighbour = member.Address == master.Address;
         // A master who is awake and lets his bots stand may cheat, and so may everybody at his address.
         if (!isAsleep) return !isNeighbour;
-        // A sleeping master may be replaced by anybody from his own address. A member from elsewhere must race against
-        // somebody who isn't at that member's address. Otherwise a stranger could take over a room in which the friends
-        // only talk: he would come in with two connections and race against himself.
-        return isNeighbour || HasOpponent(room, member);
+        if (isNeighbour) return true;
+        // A stranger could come in with two connections and race against himself, while the friends only talk. He must
+        // not take over their room.
+        return HasOpponent(room, member);
     };
     for (const RelayGuest* member : room.Members) {
         const bool isRacing = IsDriver(room, *member) && HasDrivenOff(room.Course, member->Id);
@@ -324,7 +324,8 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
     if (tellsStart && !CanStartAt(room, member[MemberWords::CanStartFrom].AsNumber(), now)) return false;
 
     constexpr double ShortestLap = 5;  // seconds
-    // On a developer's relay, a key ends the race at once. Then the car hasn't driven all the laps that it tells.
+    // On a developer's relay, a player can end the race by pressing a key. Then his car hasn't driven all the laps that
+    // it tells.
     const bool mustDrive = IsForRaces(room) && !mayEndEarly;
     // True when the car may have finished `laps` laps within `time` seconds after the start.
     const auto canHaveDriven = [&](int laps, double time) {
@@ -334,12 +335,12 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
         return isPossible && time >= ShortestLap && HasDriven(room, id, laps, time);
     };
     if (tellsLaps) {
-        const Json& times = member[MemberWords::LapTimes];
-        if (!times.IsArray()) return false;
+        const Json& lapEnds = member[MemberWords::LapTimes];  // each in seconds since the start of the race
+        if (!lapEnds.IsArray()) return false;
         int laps = 0;
-        for (const Json& time : times.Items()) {
+        for (const Json& lapEnd : lapEnds.Items()) {
             ++laps;
-            if (!canHaveDriven(laps, time.AsNumber())) return false;
+            if (!canHaveDriven(laps, lapEnd.AsNumber())) return false;
         }
     }
     if (tellsTotal) {
@@ -359,8 +360,8 @@ double RelayRace::BotsTime(const RelayRoom& room) {
     return UsualTime(room.Data[RoomWords::TrackId].AsString()) / PaceOf(Weakest(room));
 }
 
-// When `before` bots have finished, the next one needs at least this share of BotsTime for the race. The shares were
-// measured: in many races, even the quickest bots took at least 1 % longer.
+// When `before` bots have finished, the next one needs at least this share of BotsTime for the race. In many measured
+// races, even the quickest bots took at least 1 % longer than these shares allow.
 static double QuickestBot(std::size_t before) {
     static constexpr double Shares[] = {0.965, 0.99, 1, 1.015, 1.06};
     return Shares[std::min(before, std::size(Shares) - 1)];
@@ -520,8 +521,8 @@ static Json::Members DecideInRace(RelayRoom& room, double now) {
         if (room.Course.Green) return {{RoomWords::GreenLight, *room.Course.Green}};
     }
     Json results = DecideResults(room, now);
-    // The race is over, but the list of results is empty when all drivers have left the room. A room with empty results
-    // counts as racing (IsRacing). So the race is ended by AllPlayersReady instead.
+    // When all drivers have left the room, the race is over, but nobody stands in its results. Empty results would mean
+    // that the race still goes on (IsRacing). So AllPlayersReady ends it instead.
     const bool haveAllLeft = results.IsArray() && results.Size() == 0;
     if (haveAllLeft) return {{RoomWords::AllPlayersReady, false}};
     if (!results.IsNull()) return {{RoomWords::Results, std::move(results)}};

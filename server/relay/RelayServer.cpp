@@ -115,7 +115,7 @@ struct RelayServer::Inside {
     // Called when the system opens no more files for this process, and so no more links. The home with the most links
     // loses a quarter of them.
     void CloseSomeLinks() {
-        constexpr std::size_t Usual = 24;  // links of one home: it loses none of them
+        constexpr std::size_t Usual = 24;  // a home with no more links than this loses none
         const auto count = [](const auto& home) { return home.second.Links.size(); };
         const auto largest = std::ranges::max_element(Races.Homes->All, {}, count);
         if (largest == Races.Homes->All.end() || count(*largest) <= Usual) return;

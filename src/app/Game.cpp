@@ -305,10 +305,12 @@ int RunGame(const Options& options) {
 
     OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
                         NamedServer(options));
-    // A separate server has its own relay, so this game starts none. Otherwise, when the separate server restarts on
-    // this machine, the game's relay might have taken the ports that the server's relay needs.
+    // A separate server has its own relay, and the game uses it unless --relay names another one. A game that uses the
+    // server's relay starts none itself. Otherwise its relay might take the ports that the server's relay needs when
+    // the server restarts on this machine.
+    const bool usesServersRelay = !options.Connect.empty() && options.Relay.empty();
     std::optional<OwnRelay> ownRelay;
-    if (options.Connect.empty() || !options.Relay.empty()) ownRelay.emplace(NamedRelay(options));
+    if (!usesServersRelay) ownRelay.emplace(NamedRelay(options));
     // For a player, the server starts when the game first needs it. Without a player, it starts now: a popup may wait
     // for a tap before the game needs the server, and nobody would learn that the server can't run. PlayOn waits until
     // the server is ready.

@@ -25,9 +25,9 @@ struct SavedRun {
 // record, server and game compare these lists to tell whether one state goes on from the other.
 using SavedRuns = std::vector<SavedRun>;
 
-// The most runs that a record lists; older ones are dropped. A player may start the game on one device more often than
-// this before he plays on his other device again. By then the list has dropped the run that saved last on the other
-// device. So neither device's state seems to go on from the other's. The server refuses much longer lists.
+// The most runs that a record lists; older ones are dropped. When a player starts the game on one device more often
+// than this in a row, the list drops the last run of his other device. Then neither device's state seems to go on from
+// the other's. The server refuses much longer lists.
 inline constexpr std::ptrdiff_t MostSavedRuns = 150;
 
 // True when `state` goes on from `earlier`: then its runs include the last save of `earlier`.

@@ -4,19 +4,20 @@
 
 namespace vexa {
 
-// The parts of one rarity, as an entry of a larger table, from which parts are drawn. If GuaranteedCount is 0, chance
-// decides whether a draw takes this entry. Otherwise every draw takes the entry until it was taken GuaranteedCount
-// times, and no later draw takes it. Each time, the entry gives as many parts as its ResultCount says, which is usually
-// one.
+// The parts of one rarity. This table is an entry of a larger table. Each time that the larger table takes the entry,
+// it gives ResultCount parts, which is usually one. GuaranteedCount tells when the entry is taken:
+// - 0: by chance.
+// - Any other number: once in each Result of the larger table, until it was taken that often. Later it is never taken.
 class RarityTable : public RGMTable {
 public:
     RarityId Rarity;
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // For a crate, whose larger table is drawn only once. So this entry gives all `guaranteedCount` parts in one draw.
+    // For a crate, which asks the larger table for only one Result. To give all guaranteed parts in it, this sets
+    // ResultCount to `guaranteedCount`, too.
     RarityTable(RarityId rarity, int guaranteedCount);
-    RarityTable(RarityId rarity, double probability);
+    RarityTable(RarityId rarity, double probability);  // without guaranteed parts
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);
 
     void OnResultHit() override;

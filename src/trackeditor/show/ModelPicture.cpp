@@ -20,7 +20,7 @@ static constexpr float LeastRadius = 1;  // metres; a smaller model doesn't fill
 
 struct Photograph {
     std::shared_ptr<Texture> Picture;
-    Ref<Object> Booth;  // null when the photograph is taken, or when the scene ended before that
+    Ref<Object> Booth;  // stands until the photograph has been taken, or until the scene ends
 };
 
 static bool ShowsSomething(Texture& picture) {
@@ -38,7 +38,7 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
 
     const std::shared_ptr<const Mesh>& shape = SceneryModel::Get(model, theme).Shape;
     const Quaternion look = Quaternion::Euler(22, -32, 0);
-    Bounds seen;
+    Bounds seen;  // the model's, in the camera's directions
     for (const Vertex& vertex : shape->Vertices) seen.Add(look.Inverse() * vertex.Position);
     const Vector3 middle = seen.Center();
     float radius = LeastRadius;

@@ -18,8 +18,9 @@ constexpr float GapWidth = 0.056f;  // metres: the dark line between two panels
 // like a row of dots from a distance.
 constexpr float GapSide = 0.021f;
 constexpr float GapShade = 0.5f;  // brightness of a gap's middle; 1 is that of the paint
-// Metres, for each level of detail: plates and blocks that are smaller or narrower are left out.
-constexpr float LeastSize[CarDetails] = {0, 0.11f, 0.8f}, LeastBreadth[CarDetails] = {0, 0, 0.05f};
+// Each level of detail, from the finest to the coarsest, leaves out what is too small for it. In metres:
+constexpr float LeastLength[CarDetails] = {0, 0.11f, 0.8f};  // of the longest side of a plate or block
+constexpr float LeastBreadth[CarDetails] = {0, 0, 0.05f};    // of the other side of a plate
 
 // On the nose and the tail, BodySkin::On counts places towards the car's right. For an eye that looks at the nose, the
 // car's right is on the left.
@@ -232,8 +233,8 @@ void AddBootLid(BodyMesh& body) {
     addGap({0, low}, {half * 2, GapWidth});                    // its lower end
 }
 
-// The white plate in the middle of that side, which bears the car's number. Null if there is no such plate, or if the
-// car has no number.
+// The white plate in the middle of that side, which bears the car's number. Null if there is no such plate, or if cars
+// of this design have no number.
 const BodyPlate* NumberPlateOn(BodySide side, const CarBodyDesign& design) {
     if (design.NumberPlate.empty()) return nullptr;
     const auto found = std::ranges::find_if(design.Plates, [side](const BodyPlate& plate) {
@@ -242,7 +243,8 @@ const BodyPlate* NumberPlateOn(BodySide side, const CarBodyDesign& design) {
     return found == design.Plates.end() ? nullptr : &*found;
 }
 
-// The letters follow the plate, which follows the skin.
+// `text` is the number of one car: others of the same design have other numbers. The letters follow the plate, which
+// follows the skin.
 void AddNumberOn(BodyMesh& body, BodySide side, std::string_view text) {
     const BodyPlate* plate = NumberPlateOn(side, body.Skin.Design());
     if (!plate) return;
@@ -317,11 +319,12 @@ void AddIndicator(BodyMesh& body, const BodyPlate& lamp) {
 void AddPlate(BodyMesh& body, const BodyPlate& plate) {
     const bool isHeadlight = plate.Look == BodyLook::Lamp && plate.On == BodySide::Nose && plate.Size.Y > 0.09f;
     if (isHeadlight && body.Detail == 0) return AddHeadlight(body, plate);
-    const auto [smaller, larger] = std::minmax(plate.Size.X, plate.Size.Y);
+    const auto [breadth, length] = std::minmax(plate.Size.X, plate.Size.Y);
+    // Lamps are seen from afar. So in the coarsest mesh they may be as short as in the middle one.
+    constexpr int MiddleDetail = 1;
     const bool isSeenFromAfar = plate.Look == BodyLook::Lamp || plate.Look == BodyLook::TailLamp;
-    // So the coarsest mesh keeps all lamps that the middle one has, unless they are too narrow.
-    const int detailForSize = isSeenFromAfar ? std::min(body.Detail, 1) : body.Detail;
-    if (larger < LeastSize[detailForSize] || smaller < LeastBreadth[body.Detail]) return;
+    const int detailForLength = isSeenFromAfar ? std::min(body.Detail, MiddleDetail) : body.Detail;
+    if (length < LeastLength[detailForLength] || breadth < LeastBreadth[body.Detail]) return;
     const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
     AddPlateShape(body, plate, bothSides);
     const bool hasIndicator =
@@ -330,7 +333,7 @@ void AddPlate(BodyMesh& body, const BodyPlate& plate) {
 }
 
 void AddBlock(BodyMesh& body, const BodyBlock& block) {
-    if (std::max({block.Size.X, block.Size.Y, block.Size.Z}) < LeastSize[body.Detail]) return;
+    if (std::max({block.Size.X, block.Size.Y, block.Size.Z}) < LeastLength[body.Detail]) return;
     Mesh shape = MakeBox(block.Size, body.Detail == 0 ? block.Bevel : 0);
     for (Vertex& vertex : shape.Vertices) {
         const float up = vertex.Position.Y / block.Size.Y + 0.5f;

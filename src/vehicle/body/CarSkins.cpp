@@ -51,11 +51,11 @@ PrintSquare RoomForPrint(const BodySkin& skin) {
     const float middle = (front + back) / 2;
 
     float low = design.Floor + (hasDoor ? FromEdge : FromEdge / 4);
-    // Plates lie on the lower part of the side, and the square goes above them. Only a low strip may cover some of it.
+    // The square lies higher than the plates on the door. Only narrow strips may cover some of it.
     for (const BodyPlate& plate : design.Plates) {
-        constexpr float HighestStrip = 0.1f;  // metres
+        constexpr float BroadestStrip = 0.1f;  // metres
         const bool coversMiddle = plate.On == BodySide::Flank && std::abs(plate.At.X - middle) < plate.Size.X / 2;
-        if (coversMiddle && plate.Size.Y > HighestStrip)
+        if (coversMiddle && plate.Size.Y > BroadestStrip)
             low = std::max(low, plate.At.Y + plate.Size.Y / 2 + FromEdge / 2);
     }
     const float shoulder = std::min(skin.ShoulderAt(middle - Largest), skin.ShoulderAt(middle + Largest));
