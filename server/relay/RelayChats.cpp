@@ -26,8 +26,8 @@ Json RelayChats::AllowedMemberData(Json told) const {
     return Json::Object({{"User", Json::Object({{"Id", user["Id"].AsInt()}, {"PublicUsername", name}})}});
 }
 
-// Each member may send only a limited number of bytes a second. A chat line counts as longer than it is, by PriceOfLine
-// bytes, so that nobody writes more than a few lines a second.
+// Each member may send only a limited number of bytes a second. This returns how many bytes a packet counts in
+// addition to its length. For a chat line these are so many that nobody writes more than a few lines a second.
 double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }

@@ -10,11 +10,11 @@ class Rect;
 
 namespace vexa {
 
-// Little pictures burst out of one place of the interface and stream to another. Up to 20 arrive within
-// `IconFlightSeconds`; more take longer.
-inline constexpr float IconFlightSeconds = 0.75f;
+// Little pictures burst out of one place of the interface and stream to another.
 void FlyIcons(const std::string& sprite, int count, const engine::Rect& from, const engine::Rect& to);
 // `from` is a place on the screen.
 void FlyIcons(const std::string& sprite, int count, engine::Vector2 from, const engine::Rect& to);
+// Up to 20 pictures have all arrived after this time. More pictures take longer.
+inline constexpr float IconFlightSeconds = 0.75f;
 
 }  // namespace vexa

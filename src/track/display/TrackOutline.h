@@ -43,6 +43,7 @@ private:
     std::size_t PointAt(float metres) const;
     void PlaceStart(const TrackData& track);
     void FindCrossings();
+    // The drawing is a square. `squareSide` is the length of its sides, in canvas units.
     Line DrawnCourse(float squareSide) const;
     // Each of these returns a line of the drawing, written as SpriteLayer::Path.
     std::string RoadPath(const Line& course) const;

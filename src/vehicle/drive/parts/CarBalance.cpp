@@ -56,7 +56,7 @@ void CarBalance::ResetWhenRolledOver() {
     _lainFor += Time::Delta();
     if (_lainFor <= Patience) return;
     _lainFor = 0;
-    _car.Stunts.ForbidAir();  // a flight earns the player points, but the drop back onto the road is none
+    _car.Stunts.ForbidAir();  // so that the drop back onto the road earns no points as a flight
     _car.rigid().Teleport(_car.rigid().StepPosition() + Vector3{0, 3, 0}, Quaternion::Euler(0, angles.Y, 0));
 }
 
