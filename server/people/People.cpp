@@ -56,10 +56,10 @@ int Person::SessionsOn(std::int64_t day) const {
 // On a day of play, a person's sessions follow each other without a break. They begin in his evening, which is at
 // another hour of the server's clock for each person, as if people lived all over the world.
 int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
-    // SessionsOn calls Mix, too, with the number of a day in place of this one. So this must be a day on which nobody
-    // plays: day 77 was in 1970.
-    constexpr std::uint64_t AboutEvening = 77;
-    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), AboutEvening) % 24 * Hour;
+    // SessionsOn draws a person's sessions by the number of the day. His evening is drawn by the number of a day on
+    // which nobody plays, so that it has nothing to do with the sessions of any day.
+    constexpr std::uint64_t DayIn1970 = 77;
+    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), DayIn1970) % 24 * Hour;
     // The division finds the last day whose evening had begun by `from`. But a wrong clock may bring times before 1970,
     // and then the division returns the day after that one. So the loop always begins one day earlier.
     const std::int64_t firstDay = (from - evening) / Day - 1;

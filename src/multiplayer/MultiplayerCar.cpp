@@ -88,7 +88,7 @@ static constexpr float SecondsOffRoad = 1;  // from when a car leaves the road t
 void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) {
     const MultiplayerData sample = MultiplayerData::Parse(bytes, offset);
     if (!_isRemote) return;
-    // A car that has left the road isn't put back before this time. A sample that comes sooner tells an old place.
+    // Right after a car has left the road, it can't be back yet: such a sample still tells the old place.
     if (_sinceKill < SecondsOffRoad) return;
     const bool hadGuess = _history.Count() > 1;  // a single sample doesn't tell where the car goes
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
@@ -192,8 +192,8 @@ void MultiplayerCar::SoftenHit() {
     const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
     const float secondsToRegain = slower / Regained;
     for (MultiplayerCar* other : blockers) other->BlameFor(Time::Delta() + secondsToRegain);
-    // One watch counts what all blockers together cost him. There only the lost speed counts, and not also each moment
-    // in which he touches one of them.
+    // WatchOfBlockers counts what all blockers together cost him. It counts only the lost speed, and not the time for
+    // which he touches them.
     if (!blockers.empty()) race->WatchOfBlockers.NoteLoss(secondsToRegain, race->StepEnd());
 }
 
@@ -241,13 +241,12 @@ static constexpr double LongestGuess = 0.6;
 
 // For how many seconds after the newest sample Guess lets the car go on as it was moving then.
 double MultiplayerCar::GuessReach() const {
-    // The setting counts in intervals between two samples, and begins at the last sample but one. The first interval
-    // ends at the newest sample, so only the intervals after it are left.
-    const float most = EnvironmentSettings::Active().MaxCarMovementLerp;
-    const bool hasLimit = most > 0;
+    // The setting counts intervals, each from one sample to the next.
+    const float intervals = EnvironmentSettings::Active().MaxCarMovementLerp;
+    const bool hasLimit = intervals > 0;
     if (!hasLimit || _history.Count() < 2) return LongestGuess;
-    const float afterNewest = most - 1;
-    return std::min(LongestGuess, static_cast<double>(afterNewest) * _history.Interval());
+    const float intervalsAfterNewest = intervals - 1;  // the first one lies before the newest sample
+    return std::min(LongestGuess, static_cast<double>(intervalsAfterNewest) * _history.Interval());
 }
 
 static constexpr double LongestOnRoad = 6;  // the most seconds for which an unheard car goes on along the road

@@ -14,7 +14,7 @@ constexpr std::span<const std::string_view> NamesOf(StreakType) { return StreakT
 // Makes career opponents harder or easier by how the player does: one factor for all of their cars.
 class AiDifficultyCalculator {
 public:
-    float Target = 0.8f;               // the win rate at which rivals are just as strong as their cars
+    float Target = 0.8f;               // at this win rate, rivals are made neither stronger nor weaker
     float IAPAdjustStrength = -0.05f;  // added to the win rate after SetIAPBuyAdjust: races get easier
     float IAPAdjustDecay = 5;          // unused: SetIAPBuyAdjust is told for how many cups
     float DefaultWinRate = 0.2f;       // before the first win in a league

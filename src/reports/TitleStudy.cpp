@@ -15,7 +15,7 @@ namespace vexa {
 
 struct TitleCar {
     std::string Car;  // the name of its file in content/cars, without the ending
-    // Metres from the point on the road that TitlePicture::Metres names: to the right, up, and ahead along the road.
+    // Metres from the point on the road where the picture is taken: to the right, up, and ahead along the road.
     Vector3 Place;
     float Turn = 0;   // degrees from the road's direction
     float Smoke = 0;  // how fast the smoke of the rear tyres flies backwards, in metres a second; 0: no smoke

@@ -45,7 +45,7 @@ public:
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
     // Online, updates tell where another player's car is. When the next update is late, the game first moves the car on
     // as it was going, and then along the road. The first part lasts for MaxCarMovementLerp - 1 times the usual
-    // interval between two updates, but never longer than FarthestGuess in MultiplayerCar.cpp. At 0, only FarthestGuess
+    // interval between two updates, but never longer than LongestGuess in MultiplayerCar.cpp. At 0, only LongestGuess
     // limits it.
     float MaxCarMovementLerp = 10;
     double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late; 0 in MainScene.json
