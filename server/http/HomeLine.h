@@ -11,7 +11,7 @@ namespace server {
 class HomeLine {
 public:
     static constexpr double BytesPerSecond = 512 << 10;  // more than fifty racing players need
-    // After a silence, as many bytes may be sent at once as BytesPerSecond allows for this many seconds.
+    // After a silence, the bytes of this many seconds may be sent at once.
     static constexpr double AtOnce = 1;
 
     void CountSent(std::size_t bytes, double now) {

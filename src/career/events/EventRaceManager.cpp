@@ -74,8 +74,8 @@ void RaceEventData::AddData(const EventDTO& record) {
 
 bool RaceEventData::CloseWhenDue() {
     const bool isOpen = EventState == vexa::EventState::Active || EventState == vexa::EventState::Joinable;
-    const double secondsOpen = CooldownStart();
-    if (!isOpen || secondsOpen > 0) return false;
+    const double secondsStillOpen = CooldownStart();
+    if (!isOpen || secondsStillOpen > 0) return false;
     EventState = vexa::EventState::Cooldown;
     return true;
 }
@@ -183,9 +183,9 @@ void EventRaceManager::JoinEventRace(std::function<void()> callback, std::shared
 
 bool EventRaceManager::StartEventRace(std::shared_ptr<RaceEventData> event) {
     const auto track = ReadShippedTrack(event->TrackId);
-    const double secondsOpen = event->CooldownStart();
+    const double secondsStillOpen = event->CooldownStart();
     const bool isForPlayer = !event->VIPEvent || PlayerData::Self->Profile.IsVIP;
-    if (!track || secondsOpen <= 0 || !isForPlayer) return false;
+    if (!track || secondsStillOpen <= 0 || !isForPlayer) return false;
     if (EventTickets::Count() < 1) {
         constexpr int Missing = 1, Needed = 1;
         Ask<Shop>().OfferMissing(MissingResourceType::EventTicket, Missing, Needed,
@@ -310,9 +310,9 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
     const int count = static_cast<int>(ghosts.size());
     const int own = PlaceOf(playerId, ghosts);  // the player's place, from 0; -1 without a lap
 
-    // A race has this many ghosts, not counting the player's own. When he is in midfield, with a lap that isn't the
-    // best one, there is one more.
-    constexpr std::size_t Wanted = 4, WantedInMidfield = 5;
+    // A race has this many ghosts, not counting the player's own. There is one more when he has a lap, but not the best
+    // one.
+    constexpr std::size_t Wanted = 4, WantedWhenBeaten = 5;
     std::vector<std::string> picked;  // none of them comes twice
     const auto pick = [&](int place) {
         if (place < 0 || place >= count || place == own) return;
@@ -342,12 +342,12 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
     const int lastTier = static_cast<int>(slowest.size());
     const int ownTier = hasLap ? tiers.CalculatePlayerEventTier(own + 1, count) : lastTier;  // from 1
     for (int tier = 1; tier < ownTier; ++tier) pick(slowest[static_cast<std::size_t>(tier - 1)]);
-    // The rest are his neighbours.
     if (hasLap) {
-        pickFaster(own - 1, WantedInMidfield);
-        pickSlower(own + 1, WantedInMidfield);
+        // The rest are the drivers just ahead of him. If these are too few, some from behind him are added.
+        pickFaster(own - 1, WantedWhenBeaten);
+        pickSlower(own + 1, WantedWhenBeaten);
     } else {
-        pickFaster(count - 1, Wanted);
+        pickFaster(count - 1, Wanted);  // without a lap he stands behind the last driver
     }
     return picked;
 }

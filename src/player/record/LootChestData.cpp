@@ -11,7 +11,7 @@ LootChestStates LootChestData::State() {
     if (opensWithoutWait) return _state;
     const bool hasWait = ReadyTime != 0;
     if (_state == Free)
-        _state = Unlocking;  // a new player's free chest; the next call looks at the clock and finds it Ready
+        _state = Unlocking;  // a new player's free chest: its ReadyTime has passed, so the next call makes it Ready
     else if (hasWait)
         _state = TimeUtils::RemainingTime(OpensAt()) > 0 ? Unlocking : Ready;
     else if (_state != Ready)

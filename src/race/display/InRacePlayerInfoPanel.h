@@ -64,7 +64,7 @@ private:
 
     Ref<CarBaseData> carData;
     std::vector<Ref<Rect>> _lists;       // the lists of places; the race shows one of them
-    Vector2 TargetPlayerMarkerPosition;  // where the arrow stands after it has come down
+    Vector2 TargetPlayerMarkerPosition;  // where the arrow comes down to, before it fades
     bool markerInitialized = false;
     int _shownPlace = -1;  // -1 until one is shown
     float _distance = 0;   // metres from the camera; 0 while the mark isn't seen

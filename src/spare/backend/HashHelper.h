@@ -28,7 +28,8 @@ struct HashHelper {
     // Reads from the stream's place to its end.
     static std::string GetHashSha256(std::istream& stream);
     static std::string GetHashSha256File(const std::filesystem::path& file);
-    // The digest's bytes read as UTF-8, not as hexadecimal digits; a byte that belongs to no character becomes U+FFFD.
+    // The digest as a text, but not in hexadecimal digits: its 32 bytes are taken for UTF-8. A byte that belongs to no
+    // character becomes U+FFFD.
     static std::string GetHashSha256String(std::string_view text);
     // The digest of all that was copied. Both streams must outlive the copying.
     static std::future<std::string> CopyAndCalculateHash(std::istream& source, std::ostream& target);

@@ -89,7 +89,7 @@ public:
     // The road's centre line; null while nothing is built.
     const Spline* CenterLine() const;
 
-    // What builds the track calls AddStartPositions, SetNavMesh and ClearNavMeshes.
+    // The next three functions are only for the code that builds the track.
 
     // Adds the places on the grid that an object has: Position1, Position2 and so on, below its child "StartPositions".
     void AddStartPositions(const Object& object);
