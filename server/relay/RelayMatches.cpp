@@ -85,6 +85,7 @@ std::set<std::string> RelayMatches::AddressesApart(double now) const {
     std::set<std::string> apart;
     for (const auto& [address, sentFromThere] : sent) {
         const std::size_t cameFromThere = came[address];
+        // As many players may stay away as have come, and a few more.
         const std::size_t mayStayAway = cameFromThere + MostForgiven;
         const bool tooManyStayAway = sentFromThere > cameFromThere + mayStayAway;
         if (tooManyStayAway || racing[address] > MostRacing) apart.insert(address);

@@ -13,7 +13,7 @@ enum class AdKind { RewardedVideo, Interstitial };
 class AdProvider {
 public:
     virtual ~AdProvider() = default;
-    // The player has signed in: the first advertisements may load.
+    // Called when the player has signed in. From then on, advertisements may be loaded.
     virtual void Initialize() = 0;
     // `placement` is the service's name for the place in the game that offers the advertisement.
     virtual bool IsReady(AdKind kind, const std::string& placement) = 0;

@@ -34,7 +34,7 @@ struct SpriteLayer {
     float StrokeWidth = 1;
     float Blur = 0;
     float Rotation = 0;   // degrees, clockwise
-    float Opacity = 1;    // has no effect on another sprite in this layer
+    float Opacity = 1;    // has no effect when the layer shows another sprite
     bool Inside = false;  // shows only inside of the first layer's shape
     bool Dyed = false;    // tinted with the colour that the sprite's name ends with: see Find
 
@@ -107,7 +107,8 @@ public:
         Atlas::Area Area;
         Vector2 Size;      // of the rectangle, in units, without the margin
         float Margin = 0;  // in units, at this size
-        // Pixels on the screen for each unit. A very large picture is stretched: it has fewer pixels in the atlas.
+        // Pixels on the screen for each unit. The atlas may hold fewer: a very large picture is kept smaller there, and
+        // is stretched when it is shown.
         float Scale = 1;
         bool Greyscale = false;
         int Generation = 0;   // Atlas::Generation when it was drawn; `Area` is lost when the atlas has a newer one

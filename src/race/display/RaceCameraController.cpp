@@ -75,10 +75,9 @@ Routine RaceCameraController::FadeIn(Action whileFaded, Action whenClear) {
         co_await EndOfFrame();
     }
     SetFade(1);
-    Run(whileFaded);
-    // In the next frame, the old camera's soft picture still hides everything. In the frame after that, FadeOut hides
-    // everything behind the new camera's soft picture. So the pictures of the two cameras never show through each
-    // other.
+    Run(whileFaded);  // changes to the other camera
+    // The new camera has no picture yet that FadeOut could show out of focus. So it first draws one frame, behind the
+    // soft picture of the old camera.
     co_await EndOfFrame();
     Start(FadeOut(std::move(whenClear)));
 }

@@ -11,7 +11,8 @@ namespace vexa {
 // Offline, `StateRace` calls it as the player crosses the line. Online, `OnlineRace` calls it a moment later, when
 // nobody can come in before him any more. Only this device's player is paid, never the others in the room.
 const RaceSettlement& SettleRace(RaceObject& race);
-// For an online race that the player has finished, while his place isn't sure: keeps what his present place would pay.
+// Notes what the player's present place in an online race would pay him. Called when he has finished, but his place
+// isn't sure yet. If the game is killed before SettleRace has paid him, he gets the noted reward at the next start.
 void OweRace(const RaceObject& race);
 
 // Lists the results without paying anything: a row for each car that has its final position, with the trophies that the

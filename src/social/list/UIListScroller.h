@@ -57,7 +57,8 @@ public:
     }
 
 private:
-    // The RecyclingList on this object. The first call makes it ask this component how to fill its rows.
+    // Returns the RecyclingList on this object. The first call also connects the two: from then on, the list calls Bind
+    // to fill a row.
     RecyclingList& List();
     // Fills a row of the list with the item at `index`, and connects its buttons.
     void Bind(Object& row, int index);

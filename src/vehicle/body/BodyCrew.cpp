@@ -21,7 +21,7 @@ constexpr float HelmetRadius = 0.15f;
 // The highest point at `z` that the camera behind a racing car still sees through the rear window. The roof's back edge
 // hides what is above, and so does a spoiler on it.
 float HighestInSight(const CarBodyDesign& design, float z) {
-    // Where the camera is, as seen from the body, which lifts its nose at speed.
+    // The camera's place, measured from the body as it is at speed: with its nose lifted.
     constexpr Vector2 Eye{-8.1f, 3.65f};
     constexpr float Lining = 0.045f;     // thickness of the roof
     constexpr float SpoilerWidth = 1;    // narrower blocks are no spoilers
@@ -105,7 +105,8 @@ private:
     // That mesh has a single colour, the helmet's. These factors darken it: Suit for the suit, Black for the rest.
     static constexpr float Suit = 0.5f, Black = 0.08f;
 
-    // Under the roof light comes from nowhere in particular: what looks up is made lighter, so that one sees its form.
+    // Under the roof the light has no direction, and all sides of a piece would look the same. So the sides that face
+    // up are made lighter than the others.
     void AddShaded(BodyLook look, bool bothSides, Mesh piece, const Matrix4& place, float light = 1) {
         for (Vertex& vertex : piece.Vertices) {
             const float shade = light * Lerp(0.55f, 1.0f, Normalized(place.Direction(vertex.Normal)).Y * 0.5f + 0.5f);
@@ -229,7 +230,7 @@ private:
     // The middle of the steering wheel.
     Vector3 SteeringWheel() const { return {_head.X, _head.Y - _wheelBelowHead, _head.Z + 0.42f}; }
 
-    // A flat ring, seen from both sides.
+    // A flat ring. It is added twice, because each grid is seen from one side only.
     void AddSteeringWheel() {
         constexpr int Corners = 10;
         const Quaternion tilt = Quaternion::Euler(20, 0, 0);
@@ -244,15 +245,18 @@ private:
 
     BodyMesh& _body;
     const Vector3 _head;
-    // A racing car has a low steering wheel: from behind, arms that reach up would square the shoulders.
+    // Metres from the middle of the head down to the steering wheel. The wheel is lower in a racing car: seen from
+    // behind, arms that reach up would make the shoulders look square.
     const float _wheelBelowHead;
 };
 
 }  // namespace
 
 void AddCrew(BodyMesh& body, CarUse use) {
-    const bool isFar = body.Detail >= 2, hasCabin = !body.Skin.Design().Cabin.IsOpen;
-    if (!isFar && hasCabin) Crew(body, use).Add();
+    const bool isFar = body.Detail >= 2;
+    // Without a cabin (IsOpen) there are no seats, and the driver sits on the deck. A roadster has a cabin with seats.
+    const bool hasSeats = !body.Skin.Design().Cabin.IsOpen;
+    if (!isFar && hasSeats) Crew(body, use).Add();
 }
 
 // In a race, the driver has two places. While the camera is behind the car, he sits where the rear window shows him.

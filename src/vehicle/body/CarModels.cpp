@@ -93,8 +93,8 @@ static void AddLights(Object& body, const CarValues& values, const CarMeshes& me
     }
 }
 
-// In an open car the driver is a whole figure, and the car's design says where he sits. In a closed car only his helmet
-// is shown, and in some closed cars not even that.
+// In an open car the driver is a whole figure, and the car's design says where he sits. In a closed car he has two
+// meshes: the helmet's stripe, and the helmet with the rest of him. Some closed cars show no driver.
 static void AddDriver(Object& body, const CarValues& values, const CarMeshes& meshes, CarUse use) {
     DriverLoader& driver = body.Add<DriverLoader>();
     const Vector3 place = CarBodyDesign::Of(values).Driver;

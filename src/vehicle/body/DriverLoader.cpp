@@ -11,8 +11,8 @@ namespace vexa {
 
 static RegisterComponent<DriverLoader> registered("DriverLoader");
 
-// In an open car the driver is a whole figure, made from DriverPrefab. In a closed car only his helmet is a thing of
-// its own, and DriverPrefab is empty.
+// In an open car the driver is a whole figure, made from DriverPrefab. In a closed car he was made together with the
+// body, and DriverPrefab is empty.
 
 // A player's avatar is a portrait with a helmet, and his driver wears the same helmet. A portrait is drawn in layers.
 // In every portrait, the layers with these two numbers show the helmet and its stripe.

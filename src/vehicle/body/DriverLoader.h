@@ -5,17 +5,17 @@
 
 namespace vexa {
 
-// Seats a driver in the body of a car. In an open car he is a whole figure. In a closed one only his helmet is a thing
-// of its own: the rest of him is part of the body.
+// Seats a driver in the body of a car. In an open car he is a figure, made from a template. In a closed car he was made
+// together with the body, as far as the windows show him.
 class DriverLoader : public Component {
 public:
     std::string DriverPrefab;                  // the template of the whole figure; empty in a closed car
     Ref<Object> DriverSpot;                    // where the figure sits; the body itself when null
     Ref<MeshRenderer> DriverMesh;              // the figure; null in a closed car
     std::shared_ptr<Material> DriverMaterial;  // the figure's own, which no other driver shares
-    Ref<MeshRenderer> Helmet, HelmetStripe;
-    // In a closed car that races: metres by which the helmet moves as the camera goes from the car's tail to its side.
-    // So it shows in the rear window first, and then in a door's. Zero: the helmet stays.
+    Ref<MeshRenderer> Helmet, HelmetStripe;    // in a closed car, all the rest of him belongs to `Helmet`
+    // Metres by which the driver of a closed car moves in a race, while the camera goes from the car's tail to its
+    // side. At first the rear window shows him, and then the window of a door. Zero in all other cars.
     Vector3 Rise;
 
     // Seats the driver, in the helmet of that avatar.

@@ -25,8 +25,8 @@ struct Stereo {
     }
 };
 
-// The stretch of sound that is being made. A loop is made with a run-up, which is cut off afterwards. In it, the loop's
-// notes and echoes play already. So when the loop comes to its end and starts again, what still rings goes on ringing.
+// The stretch of sound that is being made. A loop is made with a run-up before it, which plays the same notes and is
+// cut off afterwards. So the loop begins with the echoes of its own end, and nobody hears where it starts again.
 struct Span {
     std::int64_t RunUp = 0;   // frames that are cut off; 0 unless this is a loop
     std::int64_t Length = 0;  // frames after the run-up, which are kept
