@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// A value of tempFadeSeconds: the fade takes fadeInSeconds or fadeOutSeconds.
+// When tempFadeSeconds has this value, the fade takes fadeInSeconds or fadeOutSeconds.
 static constexpr float UsualTime = -1;
 
 const std::string& Audio::clip() const { return audioSource ? audioSource->Clip : initClip; }
@@ -77,7 +77,7 @@ void Audio::Update() {
         playing = paused = false;
         return;
     }
-    activated = true;  // music is no longer new: SoundManager will end it when the next scene is loaded
+    activated = true;  // from now on, music ends when the next scene is loaded, unless it persists
     GoOnFading();
     ApplyVolume();
     const bool hasFadedOut = stopping && volume == 0;

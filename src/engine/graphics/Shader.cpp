@@ -48,7 +48,7 @@ static std::string ReadSource(const std::string& name, int depth = 0) {
     return source;
 }
 
-// The file is read only once, as nothing may be read from the disk during a race.
+// The file is read only once, also for all variants: nothing may be read from the disk during a race.
 const std::string& Shader::Source() {
     if (_plain) return _plain->Source();
     if (_source.empty()) _source = ReadSource(_name);
@@ -114,8 +114,8 @@ void Shader::Compile() {
     SetUnits();
 }
 
-// The value that the comment behind a declaration gives: "float Shine;  // = 0.4" starts with 0.4; colours and vectors
-// list their numbers. Without such a comment it is `otherwise`.
+// Reads the start value from the comment behind a declaration, as in "float Shine;  // = 0.4". Colours and vectors list
+// their numbers there. Without such a comment, returns `otherwise`.
 static Vector4 StartOf(const std::string& name, const std::string& source, Vector4 otherwise) {
     const std::size_t declared = source.find(" " + name + ";");
     if (declared == std::string::npos) return otherwise;
@@ -149,8 +149,7 @@ void Shader::FindValues(const std::string& source) {
         glGetActiveUniform(_program, i, sizeof name, &length, &size, &type, name);
         glGetActiveUniformsiv(_program, 1, &i, GL_UNIFORM_BLOCK_INDEX, &block);
         const bool isInBlock = block >= 0;
-        // A picture that materials may set. Of the shadow maps, which they may not set, only MovingShadows has this
-        // type.
+        // Materials may set all pictures except the shadow maps. Only one shadow map has this type: MovingShadows.
         const bool isPicture = type == GL_SAMPLER_2D && name != std::string_view("MovingShadows");
         if (isInBlock) {
             if (static_cast<unsigned>(block) != valuesBlock) continue;

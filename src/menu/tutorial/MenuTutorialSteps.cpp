@@ -21,8 +21,8 @@ inline constexpr std::string_view LootOpeningStepsNames[] = {"Introduction", "In
                                                              "TapBoxOpen"};
 constexpr std::span<const std::string_view> NamesOf(LootOpeningSteps) { return LootOpeningStepsNames; }
 
-// The first crate is a gift, in a slot of the race page. It gives nothing until it is opened, and then everything at
-// once: when the game is closed before, the crate still lies there.
+// The first crate is a gift, in a slot of the race page. If the game is closed before the player has opened it, the
+// crate lies there again at the next start.
 class TutorialStepChestOpening : public TutorialStep {
 public:
     LootOpeningSteps Step = LootOpeningSteps::Introduction;

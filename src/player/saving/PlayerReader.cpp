@@ -190,9 +190,9 @@ void PlayerReader::ReportDamages(const LoginRecord& login, const Problems& leftO
     // The file gets the server's answer as it came. A record that wasn't read right after a login has no such answer.
     const bool hasAnswer = !login.Answer.IsNull();
     const std::filesystem::path file = WriteAside(hasAnswer ? login.Answer : ToJson(login.Record, JsonStyle::Wire));
-    // An unreadable entry isn't lost when the mending has added a good copy of it to the record. `mended` names only
-    // the parts of the record that were mended, and not each copy. So every mended part is taken to make up for one
-    // unreadable entry. When there are more unreadable entries than that, some count as lost.
+    // An unreadable entry isn't lost if the mending has added a good copy of it to the record. `mended` doesn't tell
+    // for which entries there is a copy, only which parts of the record were mended. So this counts one copy for each
+    // mended part.
     const bool areEntriesLost = leftOut.size() > mended.size();
     if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(file);
 }

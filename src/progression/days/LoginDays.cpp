@@ -27,8 +27,8 @@ static bool CountIn(LoginRewardTrack& track) {
 bool Count() {
     constexpr bool OfVip = true;
     const bool isNewForVip = CountIn(Track(OfVip)), isNewForAll = CountIn(Track(!OfVip));
-    // Today may be new for the VIP calendar alone: a record from before there was a VIP calendar has only now been
-    // given one. This isn't saved at once, but together with the next change of the record.
+    // Today can be new for the VIP calendar alone, when an old record has only now been given that calendar. This is
+    // saved together with the next change of the record.
     if (!isNewForAll) return isNewForVip;
     StatsManager::Instance().Count(StatIds::DAYS_PLAYED);
     // The count of commercial breaks begins anew each day.
@@ -58,7 +58,8 @@ std::optional<RewardDataDTO> Take(bool isVip, bool isDoubled) {
     RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(day)];
     if (isDoubled) reward.Amount *= 2;
     track.ProgressData.ClaimedRewardIndex = day;
-    // When two devices of the player take the reward of one day, it is kept once, by this name.
+    // Two devices of the player may both take the reward of one day. It has the same name on both, so it counts only
+    // once when their records are merged.
     reward.Claim =
         track.ProgressData.Id + " " + std::to_string(day) + " " + std::to_string(track.ProgressData.ResetTime);
     StatsManager::Instance().Count(StatIds::LOGIN_REWARD_CLAIMS);

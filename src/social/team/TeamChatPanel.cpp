@@ -145,7 +145,7 @@ void TeamChatPanel::ShowOlder() {
     if (areAddedInSight) Scroller->ScrollTo(added);
 }
 
-// Marks devices on which somebody has written to his team. Nothing asks for it yet.
+// This setting marks a device on which somebody has written to his team. Nothing depends on it yet.
 static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";
 
 void TeamChatPanel::PostMessage() {

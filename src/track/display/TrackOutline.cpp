@@ -57,7 +57,7 @@ void TrackOutline::SetTrack(const TrackData& track) {
     for (const Vector3 at : places) _course.push_back({{(at.X - center.X) / extent, (center.Z - at.Z) / extent}, at.Y});
     PlaceStart(track);
     FindCrossings();
-    // The road may fork: from one point to the other, a second way runs beside it.
+    // The road may fork: between these two points, a second way runs beside it.
     _otherWayFrom = PointAt(GetProperty(track, "otherWayFrom", 0.0f));
     _otherWayTo = std::max(_otherWayFrom, PointAt(GetProperty(track, "otherWayTo", 0.0f)));
     _otherWayAside = GetProperty(track, "otherWayAside", 0.0f) / extent;

@@ -304,7 +304,8 @@ StateEditTrack::View StateEditTrack::ViewOfRoad(float roundEnd) const {
     const float sizeForDepth = area.Size().Z * 0.53f, sizeForWidth = area.Size().X * 0.4f;
     constexpr float LandAround = 45;  // metres of land that are seen around the road
     const float size = std::max(sizeForDepth, sizeForWidth) + LandAround;
-    // The lower bar is higher than the upper one, so the road's middle comes a little above the picture's.
+    // The bar at the bottom takes more room than the one at the top. So the road's middle is shown a little above the
+    // middle of the picture.
     const Vector3 middle = heading * (area.Center() - Vector3::Forward * (size * 0.08f));
     return {{middle.X, 0, middle.Z}, size};
 }
@@ -358,11 +359,11 @@ Vector2 StateEditTrack::SpotWithRoom(Vector2 at, float round) const {
     const Rectangle picture = Camera->PixelArea();
     const float pixelsPerMetre = picture.Height / (2 * Camera->OrthographicSize);
     const float roomAside = round * pixelsPerMetre;
-    // Up and down the picture, the land looks shorter because it is seen at a slant. At the far end of the room there
-    // may be half a sign, which doesn't look shorter: signs face the viewer.
+    // Up and down the picture, the land looks shorter because it is seen at a slant. A sign may stand at the far end of
+    // the room. It faces the viewer, so from its middle to its upper edge it takes its full SignSize.
     const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
-    const float landBeforeSign = std::max(0.0f, round - SignSize);
-    const float roomAhead = (landBeforeSign * slant + SignSize) * pixelsPerMetre;
+    const float landToSignsMiddle = std::max(0.0f, round - SignSize);
+    const float roomAhead = (landToSignsMiddle * slant + SignSize) * pixelsPerMetre;
     const float left = std::max(picture.Width * SideMargin, roomAside);
     const float bottom = std::max(picture.Height * EndMargin, picture.Height * LowerBarEnds + roomAhead);
     const float top = std::min(picture.Height * (1 - EndMargin), picture.Height * UpperBarBegins - roomAhead);
