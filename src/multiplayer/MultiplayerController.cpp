@@ -155,11 +155,11 @@ void MultiplayerController::ShowInPlace(std::size_t place, const relay::Player* 
     auto* card = Drivers->Children()[place]->Get<UICompetitorItem>();
     constexpr bool isMe = false;
     if (driver) ShowOnCard(*card, *OpponentOf(*driver), isMe);
-    const bool isFaceUp = !before.empty();
-    if (driver && isFaceUp) return;
+    const bool wasFaceUp = !before.empty(), isFaceUp = driver != nullptr;
+    if (wasFaceUp == isFaceUp) return;
     constexpr float delay = 0;
-    card->Flip(driver != nullptr, delay);
-    if (driver) SoundManager::PlayUISound("UI_main_card_flip");
+    card->Flip(isFaceUp, delay);
+    if (isFaceUp) SoundManager::PlayUISound("UI_main_card_flip");
 }
 
 void MultiplayerController::UpdateState() {
@@ -199,8 +199,8 @@ void MultiplayerController::WaitOnline() {
     if (room->isOfflineRoom) {
         AwaitBots(_started + secondsAlone - Time::UnscaledNow());
     } else {
-        // The cards may still show bots, from the time when nobody was found. While the room has fewer members than the
-        // cards show drivers, the cards stay as they are: more members will come.
+        // The cards may still show bots, from the time when nobody was found. They stay until the room has as many
+        // members as the cards show drivers.
         const bool areEnoughForCards = players >= _shown;
         if (areEnoughForCards) ShowPlayers(*room);
     }
@@ -241,7 +241,8 @@ void MultiplayerController::StartOfflineMultiplayer(std::string trackId) {
 }
 
 int MultiplayerController::RatingOf(const relay::Room& room) {
-    // A far higher rating, which anybody can claim, would give the bots engines that they can't handle.
+    // A device can claim any rating for its player. One above `highest` would give the bots engines that they can't
+    // handle.
     constexpr double highest = 50'000;
     double rating = 0;
     int people = 0;
@@ -297,17 +298,18 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     return opponent;
 }
 
-// All games in the room come to the same paints: each goes by the order that they share, and counts members that have
-// just left, too.
+// Gives a bot's car another paint when it would look like another car in the race. Each device works this out by
+// itself, and all of them must come to the same result. So each goes through the drivers in the order that the room's
+// data gives. Members that have just left count too, because other devices may not know yet that they are gone.
 static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Opponents& opponents) {
-    RaceInfo::Opponents drivers;
+    RaceInfo::Opponents drivers;  // owns the builds to which the two lists point
     std::vector<CarPartBuild*> people, bots;
     for (const Json& id : room.RoomData[RoomWords::SpawnOrder].Items()) {
         constexpr bool includeDisconnected = true;
         const auto member = room.GetPlayer(static_cast<std::uint32_t>(id.AsInt()), includeDisconnected);
         if (!member) continue;
         const auto rival = std::ranges::find(opponents, std::to_string(member->ID), &OpponentData::UserId);
-        // The player himself and members that have left aren't among the opponents, but their paints count, too.
+        // The player himself and members that have left aren't among the opponents.
         drivers.push_back(rival != opponents.end() ? *rival : MultiplayerController::OpponentOf(*member));
         (member->IsBot ? bots : people).push_back(&drivers.back()->Build);
     }

@@ -23,7 +23,7 @@ static constexpr double CheckEvery = 0.1;         // seconds between two looks a
 static constexpr double ListGlides = 0.2;         // seconds that a list needs to scroll on
 static constexpr double LongestUncovering = 0.8;  // seconds that a list may take to uncover the marked control
 static constexpr std::size_t MostCovered = 16;    // controls on covered pages to which the mark can go back
-static constexpr float LeadsOn = 3;               // the least that WeightOf gives to a button that leads on
+static constexpr float LeadsOn = 3;               // WeightOf gives at least this to a button that leads on
 static constexpr struct {
     engine::Key Key;
     Vector2 Direction;
@@ -83,7 +83,7 @@ static std::optional<Vector2> PointOn(const Selectable& control, const Rectangle
     static constexpr Vector2 parts[] = {{0.5f, 0.5f}, {0.2f, 0.5f}, {0.8f, 0.5f}, {0.5f, 0.2f}, {0.5f, 0.8f}};
     if (place.Width < 4 || place.Height < 4) return std::nullopt;
     // A control that fills the screen is the dark ground behind a popup, and a press on it closes the popup, as Escape
-    // does. It counts only where nothing lies over its middle.
+    // does. It counts only when nothing lies over its middle.
     const std::size_t tries = FillsScreen(place) ? 1 : std::size(parts);
     for (std::size_t i = 0; i < tries; ++i) {
         const Vector2 point{place.X + parts[i].X * place.Width, place.Y + parts[i].Y * place.Height};
@@ -111,9 +111,10 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
         if (list && spot.Control->Owner().GetInParents<ScrollView>() != list) continue;
         const Vector2 way = spot.Place.Center() - place.Center();
         const float ahead = Dot(way, direction), aside = std::abs(isLevel ? way.Y : way.X);
-        // What begins before the middle of `place` lies beside it, not ahead. A pixel or two don't matter.
+        // A control lies ahead when all of it is beyond the middle of `place`, give or take a pixel.
         const float half = (isLevel ? spot.Place.Width : spot.Place.Height) / 2;
-        if (ahead < std::max(2.0f, half - 1)) continue;
+        const bool isAhead = ahead >= std::max(2.0f, half - 1);
+        if (!isAhead) continue;
         // The nearest control is next. One that stands aside counts as farther away. A gap between it and the row or
         // column of `place` adds much more.
         const float touching = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
@@ -265,7 +266,7 @@ void KeyFocus::CheckMarked() {
     const auto point = isThere ? PointOn(*_marked, SeenPart(*_marked)) : std::nullopt;
     _isReached = point.has_value();
     if (point) _pressPoint = *point;
-    if (_isReached && _isChosen) return Uncover();
+    if (_isReached && _isChosen) return Uncover();  // a part of it may still be covered
 
     const std::vector<Spot> spots = Spots();
     const Spot* const first = FirstOf(spots);

@@ -97,7 +97,7 @@ private:
     std::uint32_t _id;       // in the order of making, for sorting
     unsigned _buffer = 0;    // on the graphics card: holds the values for the shader; 0 until it is made
     bool _isChanged = true;  // since the last Upload
-    // Grows whenever some material changes so that it is drawn earlier or later than before.
+    // Grows whenever a change to some material gives it another place in the drawing order.
     static std::uint32_t _orderVersion;
 };
 

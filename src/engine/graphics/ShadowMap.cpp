@@ -57,7 +57,8 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     }
     if (_isGrowing) {
         _stillCasters.GatherCasters(Frustum(_nextPlace.ViewProjection), DrawList::Casters::Still, frame, instances);
-        const bool restFitsIn = _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;
+        const int nextAfterThisFrame = _stillCasters.ShapesAfter(_grown, trianglesPerFrame);  // -1: no shape is left
+        const bool restFitsIn = nextAfterThisFrame < 0;
         _isFinishing = _isHurried || restFitsIn;
         // Later in this frame, Draw completes the next map and shows it.
         if (_isFinishing) _shownPlace = _nextPlace;

@@ -47,7 +47,8 @@ void Selectable::Show(ControlState state, bool atOnce) {
     if (graphic && !atOnce) FadeStateTint(graphic, tint, Look.FadeSeconds);
 
     const bool isPressed = state == ControlState::Pressed, wasPressed = before == ControlState::Pressed;
-    // While another tween scales the object, its scale at rest isn't known.
+    // A press makes the object smaller, and the release undoes that. But while another tween scales the object, its
+    // scale at rest isn't known: then the press leaves it as it is.
     const bool mayScale = _isScaled || (isPressed && Tween::Of(&Owner()).empty());
     if (isPressed != wasPressed && Look.PressedScale != 1 && mayScale) {
         if (!_isScaled) _restScale = Owner().LocalScale();

@@ -23,8 +23,8 @@ public:
 
     // True when the player differs from the record, and has to be saved.
     bool HasChanged = false;
-    // The player's cars, each with its parts, that this version of the game lacks. They are saved as they came, until a
-    // version has them again.
+    // The player's builds whose cars this version of the game lacks. They are saved as they came, until a version has
+    // these cars again.
     std::vector<std::string> WaitingBuilds;
 
 private:

@@ -15,8 +15,8 @@ static RegisterComponent<StuntRamp> ramp("StuntRamp");
 static constexpr Color TakeOff{0, 1, 0, 1}, Landing{1, 0, 0, 1};
 
 static void Mark(const CarBaseData& car, Color color) {
-    constexpr float Size = 1;  // metres
-    constexpr int Diagonal = 0;
+    constexpr float Size = 1;    // metres
+    constexpr int Diagonal = 0;  // a type of cross
     DebugDraw::DrawCross(car.Owner().Position(), color, Size, Diagonal);
 }
 

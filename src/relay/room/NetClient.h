@@ -27,8 +27,8 @@ class NetClient {
 public:
     static inline Signal<NetClient&, Protocol> OnBeginConnect, OnConnected, OnConnectionFailed;
     static inline Signal<NetClient&, DisconnectReason> OnDisconnected;
-    // OnDataSent tells of every message. OnDataReceived leaves out those about the room and its members: for them there
-    // are the signals below.
+    // OnDataSent tells of every message. OnDataReceived leaves out the news of this client's own room and its members:
+    // for them there are the signals below.
     static inline Signal<NetClient&, Protocol, Message&> OnDataReceived, OnDataSent;
     static inline Signal<NetClient&> OnBeginJoinRoom, OnJoinedRoom, OnRoomDataChanged;
     static inline Signal<NetClient&, Player&> OnPlayerJoined, OnPlayerLeft, OnPlayerDataChanged;
@@ -56,7 +56,7 @@ public:
     void UpdateClientData();
     void UpdateRoomData(std::string_view key, Json value);  // the master only
     void UpdateRoomData();
-    void RequestRoomData();  // asks for the list of all open rooms, which comes by OnDataReceived
+    void RequestRoomData();  // asks for a list of all open rooms; OnDataReceived brings the answer
 
     // Called once in each frame: sends the pings, and ends the link when the relay has fallen silent.
     void Update(float frame);

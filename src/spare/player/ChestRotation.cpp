@@ -10,8 +10,8 @@
 
 namespace vexa {
 
-// The player's place in a list of crates. `Current` is the next crate, and `Last` the one that ends the pass. Before
-// the first pass, both are 0.
+// The player's place in a list of crates. `Current` is the index of the next crate, and `Last` that of the crate that
+// ends the pass. Before the first pass, both are 0.
 using ListPlace = ChestListProgressionDTO;
 
 static bool HasBegun(const ListPlace& place) { return place.Current != 0 || place.Last != 0; }
@@ -20,14 +20,14 @@ void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rota
     const int length = static_cast<int>(rotationList.size());
     ListPlace& place = PlayerData::Self->Progression.ChestListProgression;
     place.Current = length > 1 ? RandomNumberGenerator::GetIntValue(1, length) : 0;
-    // A pass that begins with the second crate ends with the first one, whose index is 0. `Last` is then `length`,
-    // which means the same crate, see IsAtLast. If `Last` were 0, both numbers would be 0 at the end, and HasBegun
-    // would say that no pass has begun.
-    place.Last = place.Current > 1 ? place.Current - 1 : length;
+    // The pass ends with the crate before its first one. `length` stands for the list's first crate, as 0 does, but
+    // leaves no doubt that a pass has begun.
+    const int before = place.Current - 1;
+    place.Last = before > 0 ? before : length;
 }
 
-// Both numbers may be larger than the list, since the pass may have begun with a longer list, before the player became
-// a VIP. After the end of the list, they count on from its start.
+// An index beyond the end of the list counts on from its start. There are such indices when the pass has begun with a
+// longer list, before the player became a VIP.
 static bool IsAtLast(const ListPlace& place, int length) { return place.Current % length == place.Last % length; }
 
 static void GoOn(ListPlace& place, int length) { place.Current = (place.Current + 1) % length; }

@@ -15,7 +15,7 @@ static RegisterComponent<CarLights> registered("CarLights");
 static constexpr float Braking = 3.5f, Standing = 2;
 static constexpr float HoldTime = 0.15f;                             // seconds that a brake light stays on at least
 static constexpr Vector2 HaloSize{0.45f, 0.45f}, PoolSize{3.6f, 9};  // metres; the pool is light on the road
-static constexpr float HaloSizeByDay = 0.6f;                         // as a share of HaloSize, its size at night
+static constexpr float HaloShareByDay = 0.6f;                        // by day, halos have only this share of their size
 // Opacities. At night the tail lamps always have a halo, by day only while the car brakes.
 static constexpr float HaloAtRest = 0.35f, HaloWhenBraking = 0.4f, HeadlampGlow = 0.6f, PoolLight = 0.34f;
 
@@ -96,7 +96,7 @@ void CarLights::OnFrame() {
     const float shine = MapToClamped(_brightness, Resting, 1, lamps.A * HaloAtRest, HaloWhenBraking) *
                         TailLamps->Opacity * SeenFromBehind();
     for (const Ref<SpriteRenderer>& halo : _halos) {
-        halo->Size = HaloSize * Lerp(HaloSizeByDay, 1.0f, lamps.A);
+        halo->Size = HaloSize * Lerp(HaloShareByDay, 1.0f, lamps.A);
         Show(halo.Get(), Color::Hex("#FF3A22").WithAlpha(shine));
     }
     const Color light = lamps * Color::Hex("#FFDFB0").WithAlpha(TailLamps->Opacity);

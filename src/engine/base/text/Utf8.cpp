@@ -15,7 +15,8 @@ std::size_t ReadCharacter(std::string_view text, char32_t& character) {
         if (!ContinuesCharacter(text[i])) return 0;
         character = character << 6 | (byte(i) & 0x3F);
     }
-    static constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // by length: a smaller one is written shorter
+    // The least character of each length. A smaller one has to be written with fewer bytes.
+    static constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
     // UTF-16 writes some characters as two halves, which mean nothing in UTF-8.
     const bool isHalf = character >= 0xD800 && character <= 0xDFFF;
     return character < least[length] || character > 0x10FFFF || isHalf ? 0 : length;

@@ -12,8 +12,8 @@ struct Glyph {
     float Left = 0, Bottom = 0;
 };
 
-// `shift` (0..3) moves the letter by quarters of a pixel to the right, so that spacing stays even; `outline` is the
-// width of a line around it, in pixels, filled inside.
+// `shift` (0..3) moves the letter by quarters of a pixel to the right, so that spacing stays even. `outline` makes the
+// letter thicker by that many pixels on every side: drawn behind the plain letter, it is the outline.
 const Glyph& FindGlyph(_cairo_font_face* face, unsigned index, float pixelSize, int shift, float outline);
 
 }  // namespace engine
