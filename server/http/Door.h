@@ -15,8 +15,7 @@ std::string DoorTrouble(const std::string& address, int port);
 // Ends a connection at once. What hasn't arrived at the other end is dropped.
 void HangUp(asio::ip::tcp::socket& socket);
 
-// An open port of a server. It accepts new connections and hands each of them to the function that Open
-// was given.
+// An open port of a server. It accepts new connections and hands each of them to the function that Open was given.
 class Door {
 public:
     // How many new connections from one home are accepted in a second. All devices at one home share an address, which
@@ -27,7 +26,8 @@ public:
 
     // False when another program holds the port.
     bool Listen(const asio::ip::tcp::endpoint& place);
-    // Listens with a socket that another process has opened, at an IPv4 address. False when it can't be used.
+    // Listens with a socket that another process has opened at an IPv4 address. `listening` is the socket's number.
+    // False when it can't be used.
     bool TakeOver(int listening);
     int Port() const { return _acceptor.is_open() ? _acceptor.local_endpoint().port() : 0; }
 

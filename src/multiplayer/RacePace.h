@@ -22,13 +22,13 @@ public:
 
 private:
     static constexpr float SlowestRacing = 15;  // metres a second: beginners race at 27 and more
-    static constexpr float OnTheGrid = 70;      // metres a second, assumed at first: a slow start counts as racing
+    static constexpr float PaceAtStart = 70;    // metres a second: so high that a starting car counts as racing
 
-    double _time = 0;         // when the car was at _place
-    Vector3 _place;           // the last one that Follow took
-    float _at = -1;           // metres along the lap; -1 before the first place
-    float _speed = 0;         // metres a second in any direction, between the last two places
-    float _pace = OnTheGrid;  // metres a second along the road, smoothed
+    double _time = 0;           // when the car was at _place
+    Vector3 _place;             // the last one that Follow took
+    float _at = -1;             // metres along the lap; -1 before the first place
+    float _speed = 0;           // metres a second in any direction, between the last two places
+    float _pace = PaceAtStart;  // metres a second along the road, smoothed
 };
 
 }  // namespace vexa

@@ -28,16 +28,17 @@ void UIStoreProductSet::Initialize(std::string_view title, const std::vector<std
     _onBuy = std::move(onBuy);
     Title->Value = Localization::Translate(title);
     for (std::size_t i = 0; i < wares.size(); ++i) {
+        const auto& [itemTemplate, ware] = wares[i];
         // The item of each place is made only once. Later the place may sell another ware, but always one of the same
         // kind, so the item's template still fits.
         if (i == _items.size()) {
-            Object* object = Instantiate(wares[i].first, Items);
+            Object* object = Instantiate(itemTemplate, Items);
             auto* item = object->Get<UIStoreProductItem>();
             object->Name = Owner().Name + " " + std::to_string(i + 1);
             object->Get<Button>()->Clicked.Add(this, [this, i, item] { _onBuy(i, *item); });
             _items.push_back(item);
         }
-        _items[i]->Show(wares[i].second);
+        _items[i]->Show(ware);
     }
     for (std::size_t i = 0; i < _items.size(); ++i) _items[i]->Owner().SetActive(i < wares.size());
     Refresh->SetActive(false);

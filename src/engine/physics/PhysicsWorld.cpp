@@ -369,8 +369,8 @@ void PhysicsWorld::BuildShape(Body& body) {
     World->removeRigidBody(&*state.Rigid);
     SetMass(body);
     World->addRigidBody(&*state.Rigid, state.Layers, CollidingWith(state.Layers));
-    // The centre of mass may be elsewhere now, so the body must be placed anew. RefreshBody does it right after this
-    // call. When Remove has called, because a collider went away, the next Refresh does it.
+    // The centre of mass may be elsewhere now, so the body must be placed anew. If RefreshBody has called this
+    // function, it does that next. If Remove has called it, the next Refresh does that.
     state.PlaceVersion = MustBePlaced;
 }
 

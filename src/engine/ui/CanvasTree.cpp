@@ -126,7 +126,11 @@ void CanvasTree::FindClip(Node& node) {
     const float left = std::round(exact.X), right = std::round(exact.X + exact.Width);
     const float bottom = std::round(exact.Y), top = std::round(exact.Y + exact.Height);
     const Rectangle own{left, bottom, right - left, top - bottom};
-    Clip clip{Intersection(outer.Pixels, own), own, mask.Radius * scale, outer.Soft, outer.Fades};
+    Clip clip{.Pixels = Intersection(outer.Pixels, own),
+              .Rounded = own,
+              .Radius = mask.Radius * scale,
+              .Soft = outer.Soft,
+              .Fades = outer.Fades};
 
     // A list fades at each edge beyond which more of it lies. The less is hidden there, the narrower is the fade.
     const auto* list = mask.Soft > 0 ? mask.Owner().Get<ScrollView>() : nullptr;
@@ -227,8 +231,8 @@ void CanvasTree::UpdateShape(const Node& node) {
     if (mustMake) {
         Painter painter;
         painter.Scale = scale;
-        // While a graphic changes its size, its pictures may be rough. But if the shape still lacks a picture that
-        // wasn't ready before, that picture is drawn sharp at once.
+        // While a graphic changes its size, rough pictures are good enough. But its first pictures are always sharp,
+        // even those that weren't ready in its first frame.
         painter.IsResizing = isStillResizing && !shape.IsUnfinished;
         painter.IsFirst = isNew;
         MakeShape(node, std::move(painter));
@@ -277,15 +281,15 @@ static std::uint32_t Premultiply(Color color) {
 }
 
 void CanvasTree::PlaceOnScreen(const Node& node, PaintedShape& shape) {
-    // The quads are in units about the object's pivot. In pixels, the pivot stands at `pivot`, and one unit to the
-    // right and one up are the ways `x` and `y`.
+    // The corners of the quads are in units, measured from the object's pivot. These three are in pixels on the screen:
+    // where the pivot stands, and how far a unit to the right and a unit up lead from there.
     const Matrix4& m = node.Place->Owner().World();
     Vector2 pivot{m.M[3].X, m.M[3].Y};
-    const Vector2 x{m.M[0].X, m.M[0].Y}, y{m.M[1].X, m.M[1].Y};
+    const Vector2 unitRight{m.M[0].X, m.M[0].Y}, unitUp{m.M[1].X, m.M[1].Y};
 
     // Still and upright things stand on whole pixels, which keeps them crisp. A text is moved there as a whole, so that
     // its letters keep their spacing. Other things are moved there corner by corner.
-    const bool isUpright = std::abs(x.Y) < 1e-4f && std::abs(y.X) < 1e-4f;
+    const bool isUpright = std::abs(unitRight.Y) < 1e-4f && std::abs(unitUp.X) < 1e-4f;
     const bool snaps = shape.IsSnapped && isUpright;
     const bool snapsCorners = snaps && !shape.SnapTogether;
     if (snaps && shape.SnapTogether) pivot = {std::round(pivot.X), std::round(pivot.Y)};
@@ -301,7 +305,7 @@ void CanvasTree::PlaceOnScreen(const Node& node, PaintedShape& shape) {
         const std::uint32_t lower = quad.Bottom == quad.Top ? upper : Premultiply(quad.Bottom * tint);
         for (std::size_t i = 0; i < 4; ++i, ++vertex) {
             const bool isUpper = i == 1 || i == 2;  // corners count clockwise, from the lower left
-            Vector2 p = pivot + x * quad.Corners[i].X + y * quad.Corners[i].Y;
+            Vector2 p = pivot + unitRight * quad.Corners[i].X + unitUp * quad.Corners[i].Y;
             if (snapsCorners) p = {std::floor(p.X + 0.5f), std::floor(p.Y + 0.5f)};
             *vertex = {p.X, p.Y, quad.Uv[i].X, quad.Uv[i].Y, isUpper ? upper : lower};
             left = std::min(left, p.X);
@@ -324,7 +328,11 @@ static bool LiesWithin(const Rectangle& shape, const Rectangle& area, const Vect
 int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
     const Clip& mask = _clips[static_cast<std::size_t>(node.Clip)];
     if (shape.Radius > 0) {  // its round corners need a clip of their own
-        const Clip own{mask.Pixels, shape.Pixels, shape.Radius * shape.Scale, mask.Soft, mask.Fades};
+        const Clip own{.Pixels = mask.Pixels,
+                       .Rounded = shape.Pixels,
+                       .Radius = shape.Radius * shape.Scale,
+                       .Soft = mask.Soft,
+                       .Fades = mask.Fades};
         _clips.push_back(own);
         return static_cast<int>(_clips.size()) - 1;
     }

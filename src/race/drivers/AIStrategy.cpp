@@ -14,12 +14,14 @@ AIStrategy::Look AIStrategy::GetRay(const Object& car, float angle) const {
             Quaternion::AngleAxis(angle, car.Up()) * forward};
 }
 
-// Only cars have a physical body in a race, so a thing without one can't be the player.
+// In a race only cars have a physical body.
+static bool IsCar(const RayHit& hit) { return hit.Hit->AttachedBody() != nullptr; }
+
 bool AIStrategy::IsPlayerHit(const RayHit& hit) {
-    return hit.Hit->AttachedBody() && hit.Hit->Owner().Layer() == Physics::Layer("PlayerCar");
+    return IsCar(hit) && hit.Hit->Owner().Layer() == Physics::Layer("PlayerCar");
 }
 
-bool AIStrategy::IsAiPlayerHit(const RayHit& hit) { return hit.Hit->AttachedBody() && !IsPlayerHit(hit); }
+bool AIStrategy::IsAiPlayerHit(const RayHit& hit) { return IsCar(hit) && !IsPlayerHit(hit); }
 
 bool AIStrategy::Avoid(const RayHit& hit) const {
     return (avoidPlayerCar || !IsPlayerHit(hit)) && (avoidOtherAIs || !IsAiPlayerHit(hit));

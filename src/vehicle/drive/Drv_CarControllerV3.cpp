@@ -96,7 +96,7 @@ bool Drv_CarControllerV3::IsSkill(SpecialPerk perk) const {
     return std::find(CarSpecialPerks.begin(), CarSpecialPerks.end(), perk) != CarSpecialPerks.end();
 }
 
-void Drv_CarControllerV3::AddSlowDownForce(float strength, Vector3) {
+void Drv_CarControllerV3::AddSlowDownForce(float strength, Vector3 /*position*/) {
     const float felt = IsSkill(SpecialPerk::OffTrackSlowdownReduce) ? strength / 2 : strength;
     _rigid->PushBy(_rigid->Velocity() * -felt, Push::Impulse);
 }

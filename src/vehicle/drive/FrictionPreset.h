@@ -8,14 +8,15 @@
 
 namespace vexa {
 
-// The kinds of ground; a number is also the place of its preset in a car's list.
+// The kinds of ground. The presets in a car's list have the same order.
 enum class FrictionPresetEnum { TarmacDry, TarmacWet, Gravel, Grass, Sand, Snow, Ice, Generic, Wood, Water };
 inline constexpr int FrictionPresetCount = 10;
 inline constexpr std::string_view FrictionPresetNames[] = {"TarmacDry", "TarmacWet", "Gravel",  "Grass", "Sand",
                                                            "Snow",      "Ice",       "Generic", "Wood",  "Water"};
 constexpr std::span<const std::string_view> NamesOf(FrictionPresetEnum) { return FrictionPresetNames; }
 
-// Grip by slip: the tyre's magic formula, sampled once.
+// Tells how well a tyre grips at each slip. The grip follows from a formula for tyres, the "magic formula". It is
+// worked out once for some values of the slip, and `At` reads between them.
 class FrictionPreset {
 public:
     std::string name;
@@ -27,7 +28,7 @@ public:
 
     // The share of the load that the tyre can hold at that slip, 0..1.
     float At(float slip) const {
-        const float place = (slip < 0 ? 0 : slip > 1 ? 1 : slip) * (Samples - 1);
+        const float place = Clamp01(slip) * (Samples - 1);
         const int left = static_cast<int>(place);
         const int right = left + 1 < Samples ? left + 1 : left;
         const float from = _curve[static_cast<std::size_t>(left)];

@@ -162,10 +162,10 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // A rarity with parts has a table that always drops. A rarity without parts has a table that is left to chance, and
-    // is never drawn, because its weight is 0. So the crate holds the same for every ResultCount.
-    const auto leftToChance = std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops);
-    root->ResultCount = static_cast<int>(leftToChance);
+    // ResultCount has no effect on what this crate holds. The table of each rarity with parts always drops. The table
+    // of a rarity without parts is never drawn, because its weight is 0.
+    const auto raritiesWithoutParts = std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops);
+    root->ResultCount = static_cast<int>(raritiesWithoutParts);
     return root;
 }
 
