@@ -27,9 +27,8 @@ Players::Players(Database& database, std::filesystem::path copy)
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
-    // The server's owner is the player whose game runs it. Players who came while the server's folder lay outside the
-    // folder of the owner's game are guests. All others are residents, and FindOnlyResident looks for the owner among
-    // them.
+    // Guests have registered while the server's folder lay outside the folder of the game that runs it. All other
+    // players are residents. FindOnlyResident looks for the owner among them.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -144,13 +143,10 @@ std::string Players::FindOnlyResident() {
     return hasOnlyFirstPlayed ? first : "";
 }
 
-// The owner is the player whose game runs this server. A new password lets him in again when his own is lost.
 std::optional<PlayerKeys::Key> Players::RenewLogin(const Owner& owner) {
-    const bool isOwnFolder = owner.IsOwnFolder;
-    // When the server's folder lies outside the folder of the owner's game, the server may belong to another player.
-    _areNewcomersGuests = !isOwnFolder;
-    // When the server's folder lies inside, the only resident is the owner, even if his game has kept another id.
-    std::string id = isOwnFolder ? FindOnlyResident() : "";
+    _areNewcomersGuests = !owner.IsOwnFolder;  // a folder elsewhere may belong to somebody else
+    // In the folder of the owner's game, the only resident is the owner, even if his game has kept another id.
+    std::string id = owner.IsOwnFolder ? FindOnlyResident() : "";
     if (id.empty()) id = owner.Login.Id;
     const bool isLockedOut = IsKnown(id) && !Keys.Opens({id, owner.Login.Password});
     if (!isLockedOut) return std::nullopt;

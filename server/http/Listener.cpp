@@ -118,8 +118,8 @@ struct Listener::Inside : Connection::Keeper {
             if (!CloseOne()) break;
     }
 
-    // Closes the connection of this home on which the server has waited for the client the longest. Connections whose
-    // call is being answered stay open. Returns false when the home has no connection that can be closed.
+    // Closes one connection of this home: the one whose client has kept the server waiting the longest. Connections
+    // whose call is being answered stay open. Returns false when the home has no connection that can be closed.
     bool CloseOneAt(const std::string& home) {
         Connection* longestWaiting = nullptr;
         for (const auto& each : Connections) {

@@ -100,7 +100,7 @@ void Monkey::OnFrame() {
     }
     if (now >= _end) return Application::Quit();
     if (now < _next) return;
-    // LookAway puts off the next action until the game gets the focus back. So that moment has come now.
+    // LookAway has set `_next` to the moment at which the game gets the focus back. So that moment has come now.
     const bool wasLookingAway = _focusReturns > 0;
     if (wasLookingAway) {
         _focusReturns = 0;

@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// Keeps values on the device enciphered, such as cups, so that nobody changes them by hand.
+// Keeps values, such as cups, on the device. They are enciphered, so that nobody changes them by hand.
 struct CupStorage {
     static inline const std::string CupPassphrase = "DUSTTRAILS";
 

@@ -24,7 +24,7 @@ public:
     std::string Text() const override { return "Drop id: " + Id; }
 };
 
-// Coins or gems from a chest: they are in no pool.
+// Coins or gems from a chest. They aren't drawn from a pool, as cards are.
 class CurrencyDrop : public BaseDrop {
 public:
     int Amount = 0;
@@ -67,9 +67,9 @@ public:
     static RarityId RarityForProductType(ProductType type);
 
     // The three steps in which the cards of a scalable chest are drawn: how many cards it has of each rarity, how many
-    // stacks these form, and how large each stack is. A PerRarity begins with the number for Common. But
-    // `expectedUncommons` begins with Rare, since all other cards are common.
-    using PerRarity = std::array<int, RarityCount>;
+    // stacks these form, and how large each stack is.
+    using PerRarity = std::array<int, RarityCount>;  // a number for each rarity, from Common to Legendary
+    // `expectedUncommons` says how many Rare, Epic and Legendary cards to expect. The rest of the `cards` are common.
     PerRarity CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons, int cards) const;
     PerRarity CalculateStackAmountsPerRarity(const ChestAssetData& chest, const PerRarity& cards) const;
     std::vector<int> CalculateStackSizes(int cards, int stacks) const;

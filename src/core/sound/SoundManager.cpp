@@ -399,8 +399,7 @@ void SoundManager::OnSceneLoaded() {
     _sceneCount = World::Instance().SceneCount();
     for (Table* table : MusicTables) {
         ReleaseIf(*table, [](const Audio& audio) {
-            // Music becomes `activated` in the first frame after its start. Music that isn't yet was started just now,
-            // for the new scene.
+            // Music that was started just now, for the new scene, isn't `activated` yet.
             const bool isOfOldScene = audio.activated;
             return isOfOldScene && !audio.persist;
         });

@@ -24,7 +24,7 @@ void RivalsPanel::ShowRivals() {
     inspRaceKingPanel->OnCreation(rows.front(), 1);
     KingTitle->Term = rows.front().Id == PlayerData::Self->Profile.Id ? "Career/Rivals/Leader" : "Career/Rivals/King";
     rows.erase(rows.begin());
-    inspRivalsLeaderboard->FirstPosition = 2;  // the leader has left the list
+    inspRivalsLeaderboard->FirstPosition = 2;  // the leader isn't in the list: inspRaceKingPanel shows him
     inspRivalsLeaderboard->SetItems(rows);
     const auto player = std::ranges::find(rows, PlayerData::Self->Profile.Id, &PlayerItemData::Id);
     if (player != rows.end()) inspRivalsLeaderboard->ScrollTo(static_cast<int>(player - rows.begin()));

@@ -101,9 +101,9 @@ void Calendar::ClaimDays(bool isDoubled) {
         if (isDoubled) break;  // the advertisement that the player has watched doubles one day only
     }
     if (taken.empty()) return;
-    constexpr float SecondsWithTick = 0.6f;  // for which the player sees the tick on the taken day
+    constexpr float SecondsWithTick = 0.6f;  // how long the taken day shows its tick before the page closes
     CollectRewards(taken, Constants::RESOURCE_ITEM_TYPE_LOGINCALENDAR, [self = Ref<Calendar>(this)] {
-        // Then the page closes, unless the reward of another day still waits.
+        // OnBackPressed closes the page, unless the reward of another day still waits.
         if (self) self->After(SecondsWithTick, [self] { self->OnBackPressed(); });
     });
     SetRewardTrackItems();

@@ -30,7 +30,7 @@ void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& co
     const bool isWinner = index == 0;
     const float winnersTime = isWinner ? 0 : _competitors.front()->TotalTime;
     const bool showsTimes = type != RaceResultType::CupStandings;
-    constexpr float NoTime = 0;
+    constexpr float NoTime = 0;  // for which ShowTime shows nothing
     row.ShowTime(showsTimes ? competitor.TotalTime : NoTime, winnersTime);
 }
 

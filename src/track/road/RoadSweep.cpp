@@ -195,7 +195,7 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
     return stands;
 }
 
-Vector2 RoadSweep::EndsOf(const std::vector<char>& stands, std::size_t cut) const {
+Vector2 RoadSweep::EndsOfStretch(const std::vector<char>& stands, std::size_t cut) const {
     constexpr float GoesOn = 1e6f;  // for an end that lies beyond the cuts
     std::size_t from = cut, to = cut;
     while (from > 0 && stands[from - 1]) --from;
@@ -237,7 +237,8 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
             if (layer.Place == LayerPlace::Corner) {
                 const std::size_t strips = loft.Section.size() - 1;
                 const std::size_t cornersOfRing = 2 * strips;  // the strips share no vertices
-                Taper(std::span(mesh.Vertices).subspan(first), cornersOfRing, left, _wearStep, EndsOf(stands, i));
+                Taper(std::span(mesh.Vertices).subspan(first), cornersOfRing, left, _wearStep,
+                      EndsOfStretch(stands, i));
             }
         }
         if (!layer.Surface.empty() && theme.Mode() != ObjectMode::Edit) {

@@ -50,9 +50,9 @@ private:
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
     // Whether the layer's Place, such as Bridge or Corner, fits this cut.
     bool HasPlace(const RoadLayer& layer, std::size_t cut, bool left) const;
-    // Where the stretch begins and ends on which the layer stands around this cut, in metres along the path. A layer
-    // that reaches the road's own end counts as going on far beyond it.
-    Vector2 EndsOf(const std::vector<char>& stands, std::size_t cut) const;
+    // The layer stands at this cut, and on a stretch of road around it. Returns where that stretch begins and ends, in
+    // metres along the path. A stretch that reaches the road's own end counts as going on far beyond it.
+    Vector2 EndsOfStretch(const std::vector<char>& stands, std::size_t cut) const;
     // Adds a layer that consists of single posts.
     void AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands);
 

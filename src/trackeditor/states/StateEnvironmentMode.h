@@ -30,7 +30,7 @@ private:
     void MakeButtons();
     void Choose(const TrackData& example);  // takes over the land and the hour of that track
     void MarkChosen();
-    const std::string& Look() const;  // the edited track's land and hour, as "tea-evening"
+    const std::string& Look() const;  // the edited track's land and hour in one word, such as "tea-evening"
 
     Ref<StateEditTrack> _stateEditTrack;
 };

@@ -119,7 +119,7 @@ struct BodyCabin {
     BodyLook PillarLook = BodyLook::Paint;
     BodyLook BackLook = BodyLook::Glass;  // of the rear window
     float Crown = 0.03f;                  // how much the roof rises to its middle
-    bool IsOpen = false;                  // there is no cabin: DriverLoader puts the driver on the deck
+    bool IsOpen = false;                  // there is no cabin: the driver sits in the open
     bool IsRoadster = false;              // nothing but a windscreen: its driver sits in plain view
 
     static void Describe(auto& type) {
@@ -216,8 +216,8 @@ struct CarBodyDesign {
     BodyCabin Cabin;
     WheelDesign Wheels;
     std::vector<float> Doors;  // z of the gaps at the ends of the doors, from the front
-    // Where the driver sits, in a car whose Cabin has IsOpen or IsRoadster: such a car shows his whole figure. Zero in
-    // all other cars.
+    // Where the driver's whole figure sits, in a car whose Cabin has IsOpen or IsRoadster. Zero in all other cars: they
+    // show only a part of him.
     Vector3 Driver;
     // An exhaust that isn't in the car's middle is repeated on the other side, unless SingleExhaust is true.
     std::vector<Vector3> Exhausts;

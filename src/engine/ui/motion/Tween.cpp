@@ -213,17 +213,16 @@ private:
         record.Set(now);
     }
 
-    // Moves the steps of a sequence to the place `now`. A place in a sequence is measured in seconds, as a step's `At`:
-    // in a run that goes forwards, `now` grows from 0 to the length of the run, and in a run that goes back, it falls
-    // from there to 0. `lastTime` is no such place: it is when the last frame was, in seconds since the first run
-    // began.
-    void ShowSteps(Record& record, double run, double now, double lastTime) {
-        if (record.IsRewinding) return MoveSteps(record, lastTime, now, Direction::Backwards);
+    // Moves the steps of a sequence to `place`. A place is measured like the `At` of a step: it grows from 0 in a run
+    // that goes forwards, and falls back to 0 in a run that goes back. `lastFrame` is a time: that of the last frame,
+    // in seconds since the first run began.
+    void ShowSteps(Record& record, double run, double place, double lastFrame) {
+        if (record.IsRewinding) return MoveSteps(record, lastFrame, place, Direction::Backwards);
         const double runStart = run * record.Seconds;
-        const double lastInRun = lastTime - runStart;  // below 0 when the last frame was in an earlier run
+        const double lastInRun = lastFrame - runStart;  // below 0 when the last frame was in an earlier run
         if (GoesBack(record, run)) {
             const double lastPlace = record.Seconds - lastInRun;  // such a run begins at the end of the sequence
-            return MoveSteps(record, lastPlace, now, Direction::Backwards);
+            return MoveSteps(record, lastPlace, place, Direction::Backwards);
         }
 
         const bool isNewRun = lastInRun < 0;
@@ -231,25 +230,25 @@ private:
             // Without yoyo, the steps first play the rest of the earlier run. With yoyo that isn't needed: the earlier
             // run went back to where this one begins. In both cases, all steps are then set to their start.
             const double earlierStart = runStart - record.Seconds;
-            if (!record.Yoyo) MoveSteps(record, lastTime - earlierStart, record.Seconds, Direction::Forwards);
+            if (!record.Yoyo) MoveSteps(record, lastFrame - earlierStart, record.Seconds, Direction::Forwards);
             for (const Step& step : record.Steps)
                 if (const Shared child = Find(step.Tween)) Seek(*child, 0, Ending::Silent);
         }
-        const bool isFirstFrame = isNewRun || lastTime == 0;
+        const bool isFirstFrame = isNewRun || lastFrame == 0;
         constexpr double beforeStart = -1;  // so that a call at 0 is made, too
-        MoveSteps(record, isFirstFrame ? beforeStart : lastInRun, now, Direction::Forwards);
+        MoveSteps(record, isFirstFrame ? beforeStart : lastInRun, place, Direction::Forwards);
     }
 
-    // Takes a sequence from the place `last` to the place `now`: moves the tweens that run between these two, and makes
-    // the calls that lie there, also on the way back.
-    void MoveSteps(Record& record, double last, double now, Direction direction) {
+    // Takes a sequence from one place to another: moves the tweens that run between these two, and makes the calls that
+    // lie there, also on the way back.
+    void MoveSteps(Record& record, double from, double to, Direction direction) {
         const bool isBack = direction == Direction::Backwards;
-        const double lower = std::min(last, now), upper = std::max(last, now);
+        const double lower = std::min(from, to), upper = std::max(from, to);
         const std::size_t count = record.Steps.size();
         for (std::size_t i = 0; i < count && !record.IsDead; ++i) {
             const Step& step = record.Steps[isBack ? count - 1 - i : i];
             if (step.Tween == 0) {
-                const bool isDue = isBack ? now <= step.At && step.At < last : last < step.At && step.At <= now;
+                const bool isDue = isBack ? to <= step.At && step.At < from : from < step.At && step.At <= to;
                 if (isDue) std::function(step.Call)();  // a copy: the call may add steps, which moves this one
                 continue;
             }
@@ -257,7 +256,7 @@ private:
             if (!child) continue;
             const bool runsBetween = step.At <= upper && step.At + child->Length() >= lower;
             const bool staysAtEnd = child->IsComplete && !isBack;  // on the way back, it leaves its end again
-            if (runsBetween && !staysAtEnd) Seek(*child, now - step.At, Ending::Told);
+            if (runsBetween && !staysAtEnd) Seek(*child, to - step.At, Ending::Told);
         }
     }
 
