@@ -67,7 +67,7 @@ static void AddChest(Loot& loot, const ChestContent& content) {
     for (const DropCardStack& stack : content.Cards) {
         const auto card = ConvertToInventoryStack(stack);
         if (stack.OnlyForVIP && !PlayerData::Self->Profile.IsVIP)
-            loot.VipCard = card;
+            loot.VipCards.push_back(card);
         else
             AddCard(loot, card);
     }

@@ -16,8 +16,8 @@ struct Loot {
     // The name by which the player's record remembers a reward that can be had only once. So the reward counts once,
     // even if two devices of the player have taken it. Empty for other rewards.
     std::string Claim;
-    // A card that was held back, because only VIP players get it.
-    std::shared_ptr<InventoryCardData> VipCard;
+    // Cards that were held back, one of each crate, because only VIP players get them.
+    std::vector<std::shared_ptr<InventoryCardData>> VipCards;
 };
 
 // What a chest turned out to hold. It is drawn before the chest is paid for: drawing throws for a chest that can't be

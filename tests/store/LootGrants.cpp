@@ -52,11 +52,11 @@ TEST_F(Grants, ARankTellsWhatItBringsToLeaguesThatAreOpen) {
 TEST_F(Grants, OnlyVIPPlayersGetTheExtraCards) {
     const ChestAssetData& chest = MasterCatalog::GetChest("dcGold");
     const Loot loot = OpenChest(chest);
-    ASSERT_NE(loot.VipCard, nullptr);
-    EXPECT_EQ(Cards(loot.VipCard->Id.c_str()), 0);
+    ASSERT_EQ(loot.VipCards.size(), 1u);
+    EXPECT_EQ(Cards(loot.VipCards[0]->Id.c_str()), 0);
     Player->Profile.IsVIP = true;
     const Loot more = OpenChest(chest);
-    EXPECT_EQ(more.VipCard, nullptr);
+    EXPECT_TRUE(more.VipCards.empty());
 }
 
 TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
@@ -142,9 +142,10 @@ TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {
 
 TEST_F(Grants, ALaterVIPGetsTheCardThatWasHeldBack) {
     const Loot loot = OpenChest(MasterCatalog::GetChest("dcSilver"));
-    ASSERT_NE(loot.VipCard, nullptr);
-    GiveVipCard(loot.VipCard);
-    EXPECT_EQ(Cards(loot.VipCard->Id.c_str()), loot.VipCard->Amount);
+    ASSERT_EQ(loot.VipCards.size(), 1u);
+    GiveVipCard(loot.VipCards[0]);
+    EXPECT_EQ(Cards(loot.VipCards[0]->Id.c_str()), loot.VipCards[0]->Amount);
+    EXPECT_EQ(GiveRewards({{"dcSilver", RewardType::Chest, 2}}, "event").VipCards.size(), 2u) << "one of each crate";
 }
 
 TEST_F(Grants, TellWhatIsNewAndWhichCarCanBeDriven) {

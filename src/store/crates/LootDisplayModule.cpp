@@ -59,7 +59,7 @@ void LootDisplayModule::Clear() {
     StopAllRoutines();
     inspCardsCollection->ClearAndDestroyCollectionItems();
     Title->Value = News->Value = "";
-    _vipStack.reset();
+    _lockedCards.clear();
     HideCrateAndCar();
     _isOpened = false;
     inspContinueButton->Owner().SetActive(false);
@@ -109,11 +109,12 @@ void LootDisplayModule::CreateCards(const Loot& loot) {
         if (auto* card = AddCard(PictureCard, RarityId::Common)) card->Card->OnCreation(picture);
     Title->Value = loot.Title;
     News->Value = loot.News;
-    if (!loot.VipCard) return;
-    _vipCard = CreateCard(loot.VipCard);
-    if (!_vipCard) return;
-    _vipStack = loot.VipCard;
-    _vipCard->SetVipLock(true);
+    for (const auto& stack : loot.VipCards) {
+        UICardFlippable* card = CreateCard(stack);
+        if (!card) continue;
+        card->SetVipLock(true);
+        _lockedCards.push_back({card, stack});
+    }
 }
 
 UICardFlippable* LootDisplayModule::CreateCard(const std::shared_ptr<InventoryCardData>& stack) {
@@ -148,17 +149,16 @@ UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, Rar
 }
 
 void LootDisplayModule::OnFrame() {
-    const bool holdsVipCard = _vipStack != nullptr;
-    if (!holdsVipCard || !PlayerData::Self->Profile.IsVIP) return;
-    // The player has become a VIP while the locked card lies here.
-    const auto stack = std::exchange(_vipStack, {});
-    GiveVipCard(stack);
-    if (!_vipCard) return;
-    // The card is filled a second time: whether it is new or unlocks a car is only known once its stack is in the
-    // inventory.
-    FillCard(*_vipCard, stack);
-    _vipCard->SetVipLock(false);
-    _vipCard->Flip();
+    if (_lockedCards.empty() || !PlayerData::Self->Profile.IsVIP) return;
+    // The player has become a VIP while the locked cards lie here.
+    for (const auto& [card, stack] : std::exchange(_lockedCards, {})) {
+        GiveVipCard(stack);
+        if (!card) continue;
+        // Filled once more: only a stack in the inventory tells whether it is new or unlocks a car.
+        FillCard(*card, stack);
+        card->SetVipLock(false);
+        card->Flip();
+    }
 }
 
 Routine LootDisplayModule::Reveal(bool isCrate) {

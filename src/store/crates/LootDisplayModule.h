@@ -93,12 +93,16 @@ private:
     Routine OpenShowcase(std::string carId);
     void ThrowConfetti();
 
-    std::function<void()> _onFinished;             // empty while nothing is shown
-    std::shared_ptr<InventoryCardData> _vipStack;  // what the VIP card holds; null while no card is locked
-    Ref<UICardFlippable> _vipCard;
-    bool _isOpened = false;    // the player has tapped the crate
-    bool _showsCar = false;    // a new car is on the stage, or about to drive onto it
-    bool _mayTurnAll = false;  // cards still lie face down: a button may turn them all
+    struct LockedCard {
+        Ref<UICardFlippable> Card;
+        std::shared_ptr<InventoryCardData> Stack;  // what the player gets with it
+    };
+
+    std::function<void()> _onFinished;     // empty while nothing is shown
+    std::vector<LockedCard> _lockedCards;  // only VIP players get them
+    bool _isOpened = false;                // the player has tapped the crate
+    bool _showsCar = false;                // a new car is on the stage, or about to drive onto it
+    bool _mayTurnAll = false;              // cards still lie face down: a button may turn them all
 };
 
 }  // namespace vexa
