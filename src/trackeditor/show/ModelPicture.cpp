@@ -29,6 +29,7 @@ static bool ShowsSomething(Texture& picture) {
 
 void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     static std::map<std::string, Photograph> photographs;
+    static int booths = 0;  // how many were ever made
     if (!Window::IsOpen()) return;
     auto& [picture, booth] = photographs[theme.ThemeId + "/" + model];
     const bool isKnown = picture && (booth || ShowsSomething(*picture));
@@ -47,7 +48,7 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
         radius = std::max(radius, std::hypot(p.X, p.Y));
     }
     booth = &Object::Create("Photo booth");
-    booth->SetPosition({static_cast<float>(photographs.size()) * BoothWidth, BoothDepth, 0});
+    booth->SetPosition({static_cast<float>(++booths) * BoothWidth, BoothDepth, 0});
     auto& renderer = booth->Add<MeshRenderer>();
     renderer.SetMesh(shape);
     Object& eye = Object::Create("Eye", booth.Get());
