@@ -31,7 +31,8 @@ public:
     // Called within a transaction: notes that the player came or went.
     void NoteEvent(const std::string& team, const std::string& player, vexa::ChatEventType event, std::int64_t now);
     void Forget(const std::string& team);
-    // Called within a transaction. After a clock that ran far ahead, brings all items back to now, in their order.
+    // Called within a transaction. If the server's clock once ran far ahead, some items bear a time that is still to
+    // come. They get times up to now instead, and all items keep their order.
     void MendDates(std::int64_t now);
 
 private:

@@ -141,9 +141,8 @@ void BuildLoft(std::span<const SplineFrame> given, const LoftLayer& layer, float
         const float step = Distance(cuts[k].Position, cuts[k + 1].Position);
         // The stripe between these two cuts is found by its middle.
         const bool hasOtherColor = hasStripes && static_cast<int>((along + step / 2) / layer.Stripe) % 2 == 1;
-        // Except at the start, the last turn of this loop has already added a ring at the first of these two cuts. But
-        // where a stripe begins, that ring has the colour of the stripe before. So a second ring is added at the same
-        // cut, in the new colour.
+        // The first cut has no ring yet. Each later cut has one, which ends the strips before it and has their colour.
+        // So where a stripe begins, a second ring is added at the same cut, in the new colour.
         const bool beginsStripe = hasOtherColor != hadOtherColor;
         const bool isFirstCut = k == 0;
         if (isFirstCut || beginsStripe) AddRing(Ring(cuts[k], layer.Level), layer, along, hasOtherColor, mesh);
@@ -159,9 +158,9 @@ void BuildLoft(std::span<const SplineFrame> given, const LoftLayer& layer, float
         }
     }
     if (!layer.Caps) return;
-    constexpr bool isStart = true;
-    Cap(Ring(cuts.front(), layer.Level), layer.Section, isStart, mesh);
-    Cap(Ring(cuts.back(), layer.Level), layer.Section, !isStart, mesh);
+    constexpr bool AtStart = true, AtEnd = false;
+    Cap(Ring(cuts.front(), layer.Level), layer.Section, AtStart, mesh);
+    Cap(Ring(cuts.back(), layer.Level), layer.Section, AtEnd, mesh);
 }
 
 }  // namespace engine

@@ -76,11 +76,14 @@ static int ReachedIn(const std::string& statId) {
 int GameServiceProgressionManager::ProgressOf(const Achievement& achievement) { return ReachedIn(achievement.StatId); }
 
 void GameServiceProgressionManager::Initialize(StatsManager& stats) {
+    // These pointers may come from an earlier login, whose statistics no longer exist.
     Stats.clear();
     for (const char* id : {StatIds::OVERALL_LEAGUE_STATS, StatIds::CARS_UNLOCKED, StatIds::PARTS_UNLOCKED})
         Stats.push_back(stats.StatDictionary.at(id));
     ResponseAction = [this](const Stat& change, const Stat&) { OnCounted(change); };
-    UnRegisterListeners();  // else a second call with the same statistics would register twice
+    // If Initialize was already called with these same statistics, they still have this listener. Registered a second
+    // time, it would hear of each change twice.
+    UnRegisterListeners();
     RegisterListeners();
 }
 

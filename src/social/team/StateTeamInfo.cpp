@@ -57,7 +57,7 @@ void StateTeamInfo::FetchTeam() {
 
 void StateTeamInfo::OnJoinTeamButtonClicked() {
     if (TeamMembership::HasTeam() || !inspJoinButton->Interactable) return;
-    inspJoinButton->Interactable = false;  // until the next visit, unless an open team turns him away
+    inspJoinButton->Interactable = false;  // a second tap would ask twice; the next visit enables the button again
     const PlayerData& me = *PlayerData::Self;
     if (_cachedTeam.TeamSetup.AccessLevel == TeamAccess::Request) {
         ServerAPI::TeamAPI::RequestMembership(

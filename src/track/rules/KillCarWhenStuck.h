@@ -16,7 +16,7 @@ class Track;
 // as drifts.
 class KillCarWhenStuck : public Component {
 public:
-    float MinimumSpeed = 6;  // km/h; a car that is pressed against a wall creeps
+    float MinimumSpeed = 6;  // km/h; more than 0, because a car that is pressed against a wall still creeps
     float TimeToKillInSeconds = 2.5f;
     Ref<Drv_CarControllerV3> carController;
     float killTimer = 0;           // seconds in which the car has hardly moved
@@ -39,7 +39,7 @@ private:
     void KillIfItStands();
     void FollowRoad();
     void TellCarOfRoad(const Spline& road, const SplinePoint& nearest);
-    void KillIfItGetsNowhere(float way, float seconds);
+    void KillIfItGetsNowhere(float way, float seconds);  // `way` is in metres along the road
 
     Vector3 _from;  // where the car was when killTimer began
 

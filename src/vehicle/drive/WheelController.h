@@ -89,8 +89,8 @@ public:
         Vector3 groundPoint, normal;      // the place that the tyre touches, and the ground's normal there
         Vector3 forwardDir, sidewaysDir;  // along the ground
         Collider* collider = nullptr;     // touched in the last step; later it may be gone
-        // A tyre that stands on groundPoint has its hub higher up. `point` lies straight above groundPoint, as high as
-        // that hub. Between the two points lie `curvatureOffset` metres.
+        // `point` lies `curvatureOffset` metres straight above groundPoint. That is the height at which the hub is when
+        // the tyre stands on groundPoint.
         Vector3 point;
         float curvatureOffset = 0;
         Vector2 offset;              // metres from the hub to `point`: to the right, and forward
