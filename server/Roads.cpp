@@ -19,8 +19,8 @@ using engine::Files;
 static constexpr std::size_t PointsToMark = 10;
 // In a recorded lap, a car passes a mark by coming nearer to it than this many metres.
 static constexpr float NearMark = 60;
-// In a race the limit is lower than NearMark, because there a car may skip marks. Where the road doubles back, the car
-// mustn't pass marks that still lie far ahead.
+// The same limit for a car in a race. It is lower, because Follow also looks for the car at marks far ahead. Where the
+// road doubles back, such a mark may lie close to the car, which hasn't reached it yet.
 static constexpr float NearMarkInRace = 50;
 static constexpr float RoadWidth = 20;     // metres
 static constexpr float LongestGap = 1;     // seconds between two points
@@ -106,14 +106,14 @@ float Roads::ToMark(engine::Vector3 place, const Mark& mark) {
 void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const {
     const Road& road = Find(track);
     const std::vector<Mark>& marks = road.Marks;
-    // The moment at which the car is taken to have left its last mark. It is at most LongestStall ago: if the car had
-    // driven on earlier, the news of that would have come by now.
-    const double leftMark = std::max(drive.Earliest, now - LongestStall);
+    // Since this moment the car may have driven on from its last mark without being seen. It can't have been at that
+    // mark before `drive.Earliest`. And what it did more than LongestStall seconds ago has been reported by now.
+    const double unseenSince = std::max(drive.Earliest, now - LongestStall);
     // Looks for the farthest mark that the car can have reached by now, at most half a lap ahead. `passed` is the
     // number of marks that the car has passed when it is there.
     for (std::size_t passed = drive.Passed + marks.size() / 2; passed > drive.Passed; --passed) {
-        const double earliest = leftMark + road.QuickestLap * static_cast<double>(passed - drive.Passed) /
-                                               static_cast<double>(marks.size());
+        const double earliest = unseenSince + road.QuickestLap * static_cast<double>(passed - drive.Passed) /
+                                                  static_cast<double>(marks.size());
         const bool isTooEarly = earliest > now + MarksDiffer;
         if (isTooEarly) continue;
         const bool isAtMark = ToMark(place, marks[(passed - 1) % marks.size()]) < NearMarkInRace;

@@ -32,9 +32,9 @@ public:
     static bool IsPercentHit(double percent) { return GetDoubleValue(1) < percent; }
 };
 
-// An entry of a loot table. When the table draws an RGMObject, the object itself is added to the result: it drops. The
-// derived classes below add something else: RGMCreatableObject adds a new copy, RGMNullValue adds nothing, and RGMTable
-// adds what it draws from its own entries.
+// An entry of a loot table. When the table draws an RGMObject, the object itself is added to the result: it drops.
+// Some classes below add something else: RGMCreatableObject adds a new object, RGMNullValue adds nothing, and
+// RGMTable adds what it draws from its own entries.
 class RGMObject : public std::enable_shared_from_this<RGMObject> {
 public:
     double Probability = 0;  // weight among the table's entries

@@ -29,7 +29,7 @@ public:
 
 private:
     bool _isOn = false, _isDone = false;
-    int _drawn = 0;  // how many pieces were drawn since TurnOn; they are the first ones of the frame
+    int _drawn = 0;  // how many pieces were drawn since TurnOn; each frame comes to them first, and skips them
 
     // Of this frame.
     int _reached = 0;        // how many pieces it has come to, drawn or not

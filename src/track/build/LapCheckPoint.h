@@ -32,7 +32,7 @@ public:
     bool HasVisited(const CarBaseData& car) const;
     // The race calls it when the car came here in order.
     void MarkVisited(CarBaseData& car);
-    void ResetForPlayer(const CarBaseData& car);
+    void ResetForPlayer(const CarBaseData& car);  // forgets that the car came here, for its next lap
 
     void Initialize(Track& track) override;
     void OnCreated() override;

@@ -13,13 +13,13 @@ namespace vexa {
 class DynamicPathGenerator : public GeneratorBase {
 public:
     Ref<RoadLoft> LoftSource;    // how the road looks; without it only the lines are made
-    float FlattenStep = 5;       // metres between two samples
+    float FlattenStep = 5;       // metres between two points of GetPoints
     float Offset = 10;           // metres from one side line to the other
     bool FlattenSplines = true;  // resample the curves evenly; that loses the road's banks
 
     void Execute(Track& track) override;
     void FlattenSpline(Spline& spline) const;
-    std::vector<Vector3> GetPoints(const Spline& spline) const;  // the samples
+    std::vector<Vector3> GetPoints(const Spline& spline) const;  // points on the curve, at even distances
 
     static void Describe(auto& type) {
         GeneratorBase::Describe(type);

@@ -23,7 +23,7 @@ public:
     // With `switchEngine`, also switches the engine: it starts if it is off, and stops if it is running. So pass true
     // only for a car whose engine is off.
     virtual void EnableControls(bool switchEngine);
-    // Called each time the player ends a lap: some cars get a boost for it.
+    // Called on the player's car each time it ends a lap: some cars get a boost for it.
     void FinishLap();
 
 private:

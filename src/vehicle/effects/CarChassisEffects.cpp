@@ -19,9 +19,9 @@ static LayerMask Road() {
 std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
         constexpr int Side = 64;  // pixels
-        // The picture has no mipmaps. These smaller copies would be used for cars far off, and in them the shadow ends
-        // at a hard edge.
         constexpr bool Repeats = false;
+        // The Linear filter makes no mipmaps. In these smaller copies, which are drawn for cars far off, the shadow
+        // would end at a hard edge.
         auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, Repeats});
         for (int y = 0; y < Side; ++y) {
             for (int x = 0; x < Side; ++x) {

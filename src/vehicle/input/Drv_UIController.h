@@ -17,7 +17,7 @@ inline constexpr std::string_view ButtonPressNames[] = {"Touch", "TouchBegin"};
 constexpr std::span<const std::string_view> NamesOf(ButtonPress) { return ButtonPressNames; }
 
 struct ButtonData {
-    ButtonStyle Style = ButtonStyle::Rectangle;  // not used: a finger holds every button by its rectangle
+    ButtonStyle Style = ButtonStyle::Rectangle;  // not used: every button is pressed anywhere in its rectangle
     float SizeX = 200, SizeY = 200;              // canvas units, around the button's pivot
     ButtonPress Press = ButtonPress::Touch;
 

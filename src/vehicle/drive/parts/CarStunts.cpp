@@ -72,11 +72,13 @@ void CarStunts::FollowSlide(int skiddingWheels) {
     const bool turnsWithRoad = slide * RoadTurn > 0;
     const float neededBend = turnsWithRoad ? LeastWithRoad : LeastBend;
 
-    // `_bend` adds up how far the course turns in one slide. The slide ends when the driver catches the car, or throws
-    // its tail to the other side. From then on `_bend` remembers no more than `neededBend` degrees. A slide to the
-    // other side must first turn back by these degrees before it counts. So a car that only weaves doesn't drift.
-    const bool isCaught = _slide <= LeastSlide / 2, isTailThrown = slide * _bend < 0;
-    if (isCaught || isTailThrown) _bend = std::clamp(_bend, -neededBend, neededBend);
+    // `_bend` adds up how far the course turns in one slide. The slide ends when the driver catches the car, or when
+    // its tail swings to the other side.
+    const bool isCaught = _slide <= LeastSlide / 2, hasTailSwung = slide * _bend < 0;
+    const bool hasSlideEnded = isCaught || hasTailSwung;
+    // `_bend` keeps a part of the ended slide. The next slide has to turn that back first if it goes to the other side.
+    // So a car that only weaves doesn't drift.
+    if (hasSlideEnded) _bend = std::clamp(_bend, -neededBend, neededBend);
     if (isCaught)
         _bend = MoveTowards(_bend, 0, Forgetting * Time::Delta());  // after a while without a slide it is 0 again
     else

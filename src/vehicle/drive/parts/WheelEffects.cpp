@@ -8,10 +8,11 @@
 
 namespace vexa {
 
-// At this `_dustGrowth`, the particles of the dust have the size from their template.
-static constexpr float SizeWhileDriving = 5;
-// By how much `_dustGrowth` shrinks in a second on ground that gives off dust even when the wheel doesn't slip,
-// and behind a car that nobody drives. Otherwise the car's TireSmokeEndSpeed says how much it shrinks.
+// The dust of a wheel grows and dies away: `_dustGrowth` is 0 without dust, and FullGrowth when the dust's particles
+// are as large as in their template.
+static constexpr float FullGrowth = 5;
+// By how much `_dustGrowth` falls in a second on dusty ground, and behind a car that nobody drives. Elsewhere the car's
+// TireSmokeEndSpeed counts.
 static constexpr float DustEndSpeed = 5;
 static constexpr float SpeedOfFullSmoke = 110;  // km/h
 
@@ -75,7 +76,7 @@ void WheelEffects::ChangeGround(const GroundMaterialFrictions& entry, std::size_
 
 // Sets the smallest and the largest size of new dust, both on the scale of `_dustGrowth`.
 void WheelEffects::SetGroundSize(float from, float to) {
-    _groundParticles->SetStartSize(_groundSize.X * from / SizeWhileDriving, _groundSize.Y * to / SizeWhileDriving);
+    _groundParticles->SetStartSize(_groundSize.X * from / FullGrowth, _groundSize.Y * to / FullGrowth);
 }
 
 void WheelEffects::SetGroundEffects(const GroundMaterialFrictions& ground) {
@@ -88,9 +89,9 @@ void WheelEffects::SetGroundEffects(const GroundMaterialFrictions& ground) {
     if (slips) {  // the dust grows while the wheel slips
         SetGroundSize(0, _dustGrowth);
         _groundParticles->IsEmitting = true;
-        if (_dustGrowth < SizeWhileDriving) _dustGrowth += Time::Delta() * car.Grip.TireSmokeStartSpeed;
+        if (_dustGrowth < FullGrowth) _dustGrowth += Time::Delta() * car.Grip.TireSmokeStartSpeed;
     } else if (rollsThroughDust) {
-        _dustGrowth = SizeWhileDriving;
+        _dustGrowth = FullGrowth;
         SetGroundSize(0, _dustGrowth);
         _groundParticles->IsEmitting = true;
     } else {  // the dust dies away
