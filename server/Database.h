@@ -65,9 +65,9 @@ private:
     // A connection for reading. There are several, so that several threads can read at the same time. All requests from
     // one address go through one reader: so an address that asks for long lists without end keeps only one reader busy.
     struct Reader : SqlConnection {
-        // The address whose request came when this reader was idle. Until the reader is idle again, it also takes all
-        // further requests from this address. When all readers are busy, it may get requests from other addresses, too:
-        // they don't change Address.
+        // The address that this reader works for: its request came when the reader was idle. Until the reader is idle
+        // again, all requests from this address come here. When all readers are busy, requests from other addresses may
+        // come here, too, but Address stays the same.
         std::string Address;
         int Users = 0;  // threads that read with this reader, or wait for it
     };

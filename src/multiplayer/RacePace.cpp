@@ -26,7 +26,8 @@ void RacePace::Follow(Vector3 place, double time, const Spline* road) {
     const float change = speed - std::exchange(_speed, speed);
     if (speed > TopSpeed) return Stop();
     const bool wasHit = std::abs(change) > HardestBrake * passed;
-    // A lap ends where it begins: the remainder is the shorter way between two places on it.
+    // When the car begins a new lap, `at` falls from the road's length to 0. The remainder gives the short way that the
+    // car has really driven.
     const float along = std::remainder(at - before, road->Length()) / passed;
     if (wasHit)
         _pace *= AfterHit;

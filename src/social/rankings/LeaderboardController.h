@@ -46,7 +46,7 @@ private:
     void Tell(const char* term);  // null: there is nothing to tell
 
     bool _isLocal = false;   // only the player's country
-    bool _hasAsked = false;  // the list was requested; OnFrame requests it once the player is logged in
+    bool _hasAsked = false;  // while it is false, OnFrame waits for the login and then requests the list
     int _request = 0;        // number of the last request: only its answer counts
 };
 

@@ -22,7 +22,8 @@ struct PreviewGroup {
     }
 };
 
-// Shows the groups of a race's kind. Its button goes on to the next group, of any kind.
+// Begins with all groups for the race's kind. From then on, each press of the button shows a single group: the next one
+// in the list, whatever its kind.
 class RacePreviewRightPanel : public Component {
 public:
     std::vector<PreviewGroup> Groups;

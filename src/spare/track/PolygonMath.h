@@ -24,6 +24,7 @@ public:
         }
         return outlines;
     }
+    // Returns what is left of `fromWhat` when the areas in `what` are cut out.
     static Polygons Substract(const Polygons& what, const Polygon& fromWhat) {
         return SubtractPolygons(what, fromWhat);
     }

@@ -18,7 +18,7 @@ public:
     Ref<vexa::TrackSplineVisualizer> TrackSplineVisualizer;
 
     void Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove, Moved onObjectMoved);
-    // Moves the thing to the place on the road that is nearest to the finger, which touches the ground there.
+    // The finger touches the ground at `touchPosition`. Moves the thing to the nearest place on the road.
     void MoveObject(Vector3 touchPosition);
 
     void UpdateState() override;

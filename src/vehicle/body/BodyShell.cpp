@@ -55,7 +55,7 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     std::vector<Station> stations{{tail, skin.BottomAt(tail), bevel}};
     if (detail == 0) stations.push_back({tail + bevel * 0.3f, skin.BottomAt(tail), bevel * 0.3f});
     stations.push_back({tail + bevel, skin.BottomAt(tail)});
-    std::vector<float> edges;  // their z, which is the first number of a point in both lines
+    std::vector<float> edges;  // the z of each edge: in both lines, X is the place along the car
     for (const auto* line : {&design.Shoulder, &design.Plan})
         for (const Vector2& point : *line) edges.push_back(point.X);
     std::ranges::sort(edges);
@@ -134,8 +134,9 @@ void AddSides(BodyMesh& body, const Rings& rings) {
     });
 }
 
-// From the body's lower edge to the car's middle. The wheel housings rise above the rest of the underside. Where a
-// housing would stick up in the well for the seats, it ends beside the well, and the underside passes below the well.
+// From the body's lower edge to the car's middle. Between a left and a right wheel, the underside is as high as their
+// arches. Where it would stick up in the well for the seats, it slopes down to the well's side and passes below the
+// well.
 void AddUnderside(BodyMesh& body, const Rings& rings) {
     const BodySkin& skin = body.Skin;
     const BodyWell& well = skin.Well();

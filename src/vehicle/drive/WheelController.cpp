@@ -15,6 +15,9 @@ static RegisterComponent<WheelController> registered("WheelController");
 // The upper end of the spring is fixed to the car. The lower end carries the hub, the middle of the wheel. In each
 // physics step a grid of rays looks for the ground below the tyre, and the mean of what they meet is the contact,
 // `wheelHit`.
+//
+// The contact has two points. The tyre touches the ground at `groundPoint`. `point` lies straight above it, as high as
+// the hub must be for the tyre to stand there.
 
 // Cosine between the ground's upward direction and the car's: a wheel doesn't stand on anything steeper.
 static constexpr float SteepestGround = 0.1f;
@@ -213,7 +216,7 @@ bool WheelController::TakeMeanContact(const RayBundle& rays, std::span<const Gro
         if (face < 0) continue;
         // Metres between the tyre's edge and the ground; negative where the ground reaches into the tyre.
         const float gap = distance - _edgeBelowHub[i] - wheel.tireRadius;
-        if (gap > stretch) continue;  // the ray is just as long as the spring can stretch: this can only be rounding
+        if (gap > stretch) continue;  // only by a rounding error: the ray ends where the spring can't stretch further
         if (gap < leastGap) {
             leastGap = gap;
             nearestFace = face;
@@ -230,9 +233,6 @@ bool WheelController::TakeMeanContact(const RayBundle& rays, std::span<const Gro
     }
     if (nearestFace < 0 || weights == 0) return false;
     wheelHit.curvatureOffset = edgeBelowHub / weights;
-    // The contact's `point` doesn't lie on the ground, but straight above the place that the tyre touches. It is as
-    // high as the hub must be for the tyre to stand on the ground. SuspensionUpdate takes the spring's length from this
-    // height.
     wheelHit.point = rays.Origin + toGround / weights + wheel.up * wheelHit.curvatureOffset;
     wheelHit.normal = Normalized(normal);
     wheelHit.offset = offset / weights;
