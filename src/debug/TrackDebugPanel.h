@@ -42,7 +42,8 @@ public:
     std::vector<std::string> trackIDList;
     std::vector<UnfinishedGhosStatisticsDTO> UnfinishedGhostStats;
     std::vector<Ref<TrackDebugPanelButton>> TrackButtons;
-    std::array<Ref<InputField>, 3> FromTime, ToTime;  // the ghosts' first and last day, each as day, month, year
+    // The first and the last day whose ghosts are counted. Each has three fields: day, month and year.
+    std::array<Ref<InputField>, 3> FromTime, ToTime;
 
     // Which ghosts a test drive is to fetch. No drive fetches any yet.
     Ref<InputField> GhostAmount, SkipAmount;

@@ -24,7 +24,8 @@ void EventTierCalculator::CalculateEventTierPoolInfo(int poolSize) {
         placed += size;
         TiersByPosition.insert(TiersByPosition.end(), static_cast<std::size_t>(std::max(size, 0)),
                                static_cast<int>(tier) + 1);
-        // A driver who climbs into this tier starts at the tier's slowest place. So far, that is the last in the list.
+        // A driver who climbs into this tier starts at the tier's slowest place. That is the last entry of the list
+        // now, because the slower tiers aren't in it yet.
         const int slowest = static_cast<int>(TiersByPosition.size()) - 1;
         TierStartingIndexes.push_back(slowest);
     }

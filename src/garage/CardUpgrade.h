@@ -6,7 +6,7 @@ namespace vexa {
 
 // What stands between an owned card and its next level.
 struct CardUpgrade {
-    int RequiredAmount = 0;  // cards
+    int RequiredAmount = 0;  // cards that the next level uses up
     int Price = 0;           // coins
     bool IsMaxed = false;
     bool HasCards = false;

@@ -37,8 +37,8 @@ static void PresentNews(bool knowsTheGame) {
     if (!knowsTheGame) return;
     // The day's reward greets alone: what else would open waits until the player comes back from a race.
     if (std::exchange(dayMayGreet, false) && LoginRewardTrackController::OpenIfDue()) return;
-    // From now on the featured car's challenge tells its news. It may also offer that car, if nothing opens below.
-    ChallengeNews::IsDue = true;
+    ChallengeNews::IsDue = true;  // from now on the featured car's challenge tells its news
+    // The challenge may offer its car only when no other popup is open. The end of this function allows it then.
     ChallengeNews::MayOffer = false;
     const PopUpManager* popups = PopUpManager::Instance();
     if (!popups || popups->PopupsActive) return;

@@ -9,7 +9,7 @@ bool NotificationManager::NotificationsEnabled() { return Settings::NOTIFICATION
 
 void NotificationManager::SetNotificationsEnabled(bool on) {
     Settings::NOTIFICATIONSENABLED.Set(on);
-    // When notifications are off, the device must show none while the game is closed, either.
+    // Off also means that the device shows none later, while the game is closed.
     if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, Constants::FALSE);
 }
 

@@ -46,7 +46,9 @@ Corners FacesOfBox(const btBoxShape& box) {
         for (const float side : {-1.0f, 1.0f}) {
             btVector3 center(0, 0, 0), u(0, 0, 0), v(0, 0, 0);
             center[axis] = side * h[axis];
-            u[(axis + 1) % 3] = h[(axis + 1) % 3] * side;  // turned round on one side, so that both run clockwise
+            // The box has two faces on this axis, which look in opposite directions. For one of them `u` is turned
+            // round, so that the corners of both faces run clockwise.
+            u[(axis + 1) % 3] = h[(axis + 1) % 3] * side;
             v[(axis + 2) % 3] = h[(axis + 2) % 3];
             const btVector3 a = center - u - v, b = center + u - v, c = center + u + v, d = center - u + v;
             corners.insert(corners.end(), {a, b, c, a, c, d});
@@ -104,7 +106,8 @@ void GroundPatch::Update(const Bounds& region, LayerMask layers, const Body* own
     const bool hasChanged = _worldVersion != world.FixedVersion || _layers != layers;
     if (hasChanged || !_covered.Contains(region)) GatherFixed(region, layers);
 
-    _faces.resize(_fixedFaces);  // takes away the faces of bodies, which come last: they are from the last step
+    // The faces of bodies stand behind the fixed ones. Those of the step before are dropped, and gathered anew.
+    _faces.resize(_fixedFaces);
     for (const Body* body : world.Bodies) {
         if (body == own) continue;
         const BodyState& state = PhysicsWorld::StateOf(*body);

@@ -29,9 +29,9 @@ public:
     Ref<Object> GoldenBand;                               // behind the position, for a winner
     Ref<Object> Glass;                                    // keeps the world out of focus behind the results
     Ref<Button> inspMenuButton, inspDoubleRewardsButton;  // on inspCupRewardsPanel
-    Ref<Button> inspNextRaceButton;                       // on inspCupRewardsPanel, too; begins the next cup
+    Ref<Button> inspNextRaceButton;                       // also on inspCupRewardsPanel; begins the next cup
     Ref<Button> inspContinueToRewardsButton;              // shown after the cup's last race
-    Ref<Button> inspTutorialTapToContinueButton;          // shown after an earlier race; begins the cup's next race
+    Ref<Button> inspTutorialTapToContinueButton;          // shown after the cup's other races; begins the next one
     Ref<Object> inspButtonsContainer;
     Ref<ProgressBar> inspMedals;  // a bar with the medals that the player has won today in this league
     Ref<Image> MedalReward;       // a picture of the reward that he gets when the bar is full

@@ -77,7 +77,7 @@ void HotLapEventResultPanel::DisableButtons() {
 void HotLapEventResultPanel::OnRestartButtonClicked() {
     if (_isLeaving) return;
     inspRetryButton->Interactable = false;
-    // The server may keep the player waiting: he can still go to the menu.
+    // Called when the server has answered. Until then, the player can still go to the menu.
     const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
         if (!self || self->_isLeaving) return;
         const bool isClosed = self->_event->CooldownStart() <= 0;

@@ -45,7 +45,8 @@ public:
     const GroundMaterialFrictions* CurrentGroundMaterialFrictions() const { return _ground; }
     // How well the car's tyres grip forwards and backwards. It is the same on every kind of ground.
     const FrictionPreset& ForwardFrictionPreset() const;
-    // Whether the wheel stands on ground that takes skid marks. It leaves a mark there only while it is slipping, too.
+    // In spite of its name, this only tells whether the wheel stands on ground that takes skid marks. The wheel leaves
+    // a mark there when IsSlipping is true as well.
     bool IsLeavingSkidMarks() const;
     // Whether the forward and the sideways slip together are more than the ground forgives.
     bool IsSlipping() const { return totalSlip > startSlipValue; }

@@ -47,7 +47,7 @@ private:
     // True when a finger has touched a boost button since the last physics step, even if it has already left the
     // button.
     bool _hasTappedBoost = false;
-    int _spawnedListener = 0;
+    int _spawnedListener = 0;  // by this number, OnDisabled removes the listener from OnDrvPlayerSpawned
 };
 
 }  // namespace vexa
