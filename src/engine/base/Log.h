@@ -13,7 +13,7 @@ enum class LogLevel { Info, Warning, Error };
 void Log(std::string_view text);
 void LogWarning(std::string_view text);
 void LogError(std::string_view text);
-// The listener sees each line, too, on the thread that logs; tests and the on-screen lists use it. Returns the earlier
+// The listener is called with every line, whatever its level, on the thread that logs the line. Returns the earlier
 // listener.
 using LogListener = std::function<void(LogLevel, std::string_view)>;
 LogListener SetLogListener(LogListener listener);

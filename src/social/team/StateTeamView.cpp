@@ -49,7 +49,7 @@ void StateTeamView::OnStart() {
 
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
-    SwitchToTeamPage();            // opens a page: before that, OnTabChosen does nothing
+    SwitchToTeamPage();            // OnTabChosen does nothing while no page is open
     OnTabChosen(Tabs->Current());  // goes on to the tab that was open last
     FetchMyTeam();
 }

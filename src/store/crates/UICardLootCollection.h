@@ -14,7 +14,10 @@ class UICardLootCollection : public Component {
 public:
     Vector2 AnimationStartPoint;  // both points are relative to the collection's middle
     Vector2 AnimationPeakPoint;
-    Ref<Object> Crate;  // as large as the collection; cards rise in it, behind the crate's front
+    // The inside of the crate. A card that rises out of the crate is a child of this object, and so is drawn behind the
+    // crate's front. At its peak, the card becomes a child of the collection. So that it doesn't jump then, both
+    // objects have the same rectangle.
+    Ref<Object> Crate;
     Vector2 Spacing{20, 26};
     float LargestCard = 1.35f;  // times a card's own size
 
@@ -30,7 +33,7 @@ public:
     void PutIntoPlace();
     // Turns one card after another; ends when the last has shown all it has to tell.
     Routine FlipAllCards();
-    // Whether each card is turned, or can't be.
+    // True when each card has been turned and has shown all it has to tell. Locked cards don't count.
     bool AreAllDone() const;
 
     static void Describe(auto& type) {

@@ -20,7 +20,7 @@ public:
     std::vector<std::string> HitLayer{"Default", "Scenery"};  // what counts as an obstacle
     // Where the two rays start, counted from the car.
     Vector3 CloserStartRayPositionChange{0, 5, 0}, ReturnStartRayPositionChange{0, 3, 0};
-    // Where the two rays end, counted from the place to which the follow camera is on its way.
+    // Where the two rays end, counted from the follow camera. Its shaking isn't taken into account.
     Vector3 CloserDistance, ReturnDistance;
     bool IsHit = false;  // something hides the car
 

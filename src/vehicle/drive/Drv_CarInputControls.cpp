@@ -101,8 +101,8 @@ void Drv_CarInputControls::ResetBoostInput() {
         _lastInputs.Timestamp = Time::Now();
         return;
     }
-    // The car obeys the release only after the whole delay, like any other input. So the samples that still wait begin
-    // to wait anew. Until then the car goes on as before, and afterwards none of them presses the boost.
+    // The samples that still wait may press the boost, so each of them is changed to release it. A release is a new
+    // input, and the car must not obey it before the whole delay is over. So the changed samples begin to wait anew.
     for (Inputs& sample : _inputs) {
         if (!sample.InUse) continue;
         sample.BoostInput = BoostReleased;

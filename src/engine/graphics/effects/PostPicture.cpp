@@ -93,8 +93,9 @@ static Rectangle AreaOf(const Texture& texture) {
     return {0, 0, static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
 }
 
-// Softens this part of the picture as frosted glass does, and returns the shader that shows the result. The part is
-// made smaller first, so that a blur that reads few points reaches far enough.
+// Softens a part of the picture as frosted glass does, and returns the shader that shows the result. The part always
+// begins at the picture's lower left corner. It is made smaller first, so that a blur that reads few points reaches far
+// enough.
 Shader& PostPicture::Soften(const Rectangle& part) {
     Renderer::SetClip(nullptr);
     glBindFramebuffer(GL_FRAMEBUFFER, _soft->Framebuffer());
