@@ -16,9 +16,10 @@ namespace vexa {
 
 // Throws when the catalog has no track with that id.
 TrackData CatalogTrack(const std::string& id);
-// Of the cup's tracks, the one raced least recently on this device; without a cup, any track of the league.
+// Chooses one of the cup's tracks: one that was never raced on this device, or else the one whose last race is the
+// longest ago. Without a cup, it is any track of the league.
 TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup);
-// Puts the track to the end of DrawTrack's turns.
+// Notes that a race on this track begins. DrawTrack then prefers the other tracks.
 void NoteRaced(const std::string& trackId);
 std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league);
 // The configuration may ask for other numbers of laps than the tracks' own.

@@ -62,15 +62,18 @@ void EventTickets::GiveBack() {
 }
 
 int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTickets) {
-    const std::int64_t first = DueTime();
+    // The ticket that was due at this time has come, and is one of the `gainedTickets`. Each missing one is due an
+    // interval after the one before it.
+    std::int64_t due = DueTime();
     const int interval = std::max(1, GameConfig::Economy.TicketGainTime);
-    for (int more = 1; more <= missingTickets; ++more) {
-        const std::int64_t due = first + std::int64_t{more} * interval;
-        if (due < TimeUtils::CurrentTime()) continue;
-        KeptDueTime() = static_cast<double>(due);  // the first one that is still to come
-        return gainedTickets + more - 1;
+    for (int alsoGained = 0; alsoGained < missingTickets; ++alsoGained) {
+        due += interval;
+        const bool isStillToCome = due >= TimeUtils::CurrentTime();
+        if (!isStillToCome) continue;
+        KeptDueTime() = static_cast<double>(due);
+        return gainedTickets + alsoGained;
     }
-    return gainedTickets + missingTickets;  // all are back: Pay begins the next wait
+    return gainedTickets + missingTickets;  // no ticket is missing any more: Pay begins the next wait
 }
 
 void EventTickets::Refresh() {

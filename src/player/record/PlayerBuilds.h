@@ -22,9 +22,9 @@ struct PlayerBuilds {
 
     // The car as the player would race it: with the parts that he has fitted in its league.
     CarPartBuild With(const std::shared_ptr<InventoryCarData>& car) const;
-    // The one power rating of a car, wherever it is shown.
+    // The car's power as the player reads it everywhere: with its fitted parts, but without what a challenge lends it.
     int PowerOf(const std::shared_ptr<InventoryCarData>& car) const { return With(car).GetBuildSpecValue(); }
-    // What a part adds to the rating of the player's car in its league, compared with no part in that place.
+    // What a part adds to the power of the player's car in its league, compared with no part in that place.
     int PowerOf(const std::shared_ptr<InventoryPartData>& part) const;
 
     static void Describe(auto& type) {

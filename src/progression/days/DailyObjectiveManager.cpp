@@ -28,16 +28,15 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
 }
 
 void DailyObjectiveManager::ListenToStats(const StatsManager& statsManager) {
-    // UnRegisterListeners must not be called for the old statistics: after another login they no longer exist.
-    Stats.clear();
+    Stats.clear();  // without UnRegisterListeners: after another login, the old statistics no longer exist
     for (const auto& track : DailyObjectives->Tracks) {
         const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);
         if (stat != statsManager.StatDictionary.end() && !std::ranges::count(Stats, stat->second))
             Stats.push_back(stat->second);
     }
     ResponseAction = [this](const Stat& update, const Stat&) { UpdateResponse(update); };
-    // Yesterday's objectives may have counted some of today's statistics, too. Those still have this listener. If it
-    // were registered a second time, every gain would count twice.
+    // Some of today's statistics may still have this listener, since yesterday's objectives counted them, too. If it
+    // were registered there a second time, every gain would count twice.
     UnRegisterListeners();
     RegisterListeners();
 }

@@ -29,6 +29,26 @@ std::uint32_t Paint(const std::string& color, const TrackBuilder& theme) {
     return color.empty() ? White : PackColor(theme.PaletteColor(color));
 }
 
+// Turns a section for the right side of the road into one for the left side. There, the points come in the reverse
+// order.
+std::vector<LoftPoint> Mirror(const std::vector<LoftPoint>& right) {
+    std::vector<LoftPoint> left;
+    for (std::size_t i = right.size(); i-- > 0;) {
+        LoftPoint point = right[i];
+        point.X = -point.X;
+        if (i > 0) {
+            // Each point has the colours of the strip that reaches to the next point. On the left side, the next point
+            // is right[i - 1]. If the strip blends from one colour into another, the two change places.
+            const LoftPoint& strip = right[i - 1];
+            const bool isBlending = strip.EndColor != 0;
+            point.Color = isBlending ? strip.EndColor : strip.Color;
+            point.EndColor = isBlending ? strip.Color : 0;
+        }
+        left.push_back(point);
+    }
+    return left;
+}
+
 std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& theme, bool left, float inset) {
     std::vector<LoftPoint> section;
     for (std::size_t i = 0; i < layer.Section.size(); ++i) {
@@ -36,22 +56,11 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
         // Marks in the middle of the road stay there, however narrow the road is.
         const bool isInMiddle = std::abs(point.X) <= 2 * inset;
         const float x = isInMiddle ? point.X : point.X - std::copysign(inset, point.X);
-        section.push_back({left ? -x : x, point.Y, Paint(point.Color, theme)});
+        section.push_back({x, point.Y, Paint(point.Color, theme)});
         if (point.Blends && i + 1 < layer.Section.size())
             section.back().EndColor = Paint(layer.Section[i + 1].Color, theme);
     }
-    if (!left) return section;
-    // On the left side, the points come in the reverse order. But each point also keeps the colours of the strip that
-    // reaches from it to the next point. After the reversal, this strip begins at its other point, so the colours move
-    // to that point. If the strip blends from one colour into another, the two colours change places.
-    std::ranges::reverse(section);
-    for (std::size_t i = 0; i + 1 < section.size(); ++i) {
-        const LoftPoint strip = section[i + 1];
-        const bool isBlending = strip.EndColor != 0;
-        section[i].Color = isBlending ? strip.EndColor : strip.Color;
-        section[i].EndColor = isBlending ? strip.Color : 0;
-    }
-    return section;
+    return left ? Mirror(section) : section;
 }
 
 // Lets a kerb begin and end low and narrow, at its inner edge. `ends` says where the kerb begins and ends, in metres

@@ -170,8 +170,9 @@ private:
         return most * SmoothStep(0, 1, InverseLerp(-0.02f, 0.5f, amount + tongues));
     }
 
-    // At one half a puddle begins: more is water, less is the wet rim around it. Puddles stand in hollows, and in the
-    // ruts that wheels have pressed into the lanes. The lines and the grid stay dry.
+    // Returns how blue the picture is at this place. Above one half there is water, and below it the wet rim of a
+    // puddle. Puddles stand in hollows, and in the ruts that wheels have pressed into the lanes. The lines stay dry,
+    // and so does the grid. As the picture repeats, the road is also dry at the same place of each further picture.
     float WaterAt(float x, float along, float hollow) const {
         const float fromLane = std::abs(std::abs(x) - Lane);
         const float besideLane = Clamp01((fromLane - 1) / 1.6f);
@@ -206,7 +207,7 @@ public:
     explicit Litter(float length) : _length(length) {}
 
     std::shared_ptr<Texture> Make() {
-        constexpr float Shares[] = {0.05f, 0.1f, 0.18f};  // of the ground, that a layer covers
+        constexpr float Shares[] = {0.05f, 0.1f, 0.18f};  // how much of the ground each layer covers
         const float leafArea = _length * _length * 0.3f;
         _picture->Fill({0, 0, 0, 1});
         for (int layer = 0; layer < 3; ++layer)
