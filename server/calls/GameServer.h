@@ -20,8 +20,8 @@ public:
 
     // Copies the players' records. If the server finds its records damaged when it starts, it goes on with this copy.
     void KeepCopy();
-    // Called now and then: deletes what nobody needs any more, and brings newcomers into the rankings who had to wait
-    // for that. A newcomer waits for a day when he brings doubtfully many trophies.
+    // Called now and then. Deletes what nobody needs any more, and lets the rankings show the newcomers whose wait is
+    // over. A newcomer with doubtfully many trophies has to wait for a day.
     void Tidy();
 
     // A new login for the player on whose machine this server runs, when his own doesn't open his record any more. No

@@ -86,7 +86,7 @@ Routine OrvelHTTPManager::Initialize() {
         HttpRequest request;
         request.Url = _server + TEST_CONNECTION;
         request.TimeOut = request.ConnectTimeOut = HandshakeTimeOut;
-        pending = Start(std::move(request));
+        pending = StartTransfer(std::move(request));
         co_await Until([pending] { return pending->has_value(); });
         const bool isUnreachable = (*pending)->State == HttpState::Error;
         if (!isUnreachable) break;
@@ -171,7 +171,7 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
     bool hasMetFullDisk = false;
     int failures = 0;  // attempts in a row that got no answer
     while (true) {
-        const Pending pending = Start(Prepare(*request));
+        const Pending pending = StartTransfer(Prepare(*request));
         co_await Until([pending] { return pending->has_value(); });
         const HttpAnswer& answer = **pending;
 
@@ -210,8 +210,8 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
 
 bool OrvelHTTPManager::SendAndWait(const Request& request) {
     for (const auto& call : _calls) call->Wait(LongestLastWait);
-    Start(Prepare(request));
-    const auto& lastCall = _calls.back();  // Start has just put it there
+    StartTransfer(Prepare(request));
+    const auto& lastCall = _calls.back();  // StartTransfer has just put it there
     return lastCall->Wait(LongestLastWait);
 }
 
@@ -227,7 +227,7 @@ HttpRequest OrvelHTTPManager::Prepare(const Request& request) const {
 }
 
 // Sends a request, and adds the call to `_calls`.
-OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
+OrvelHTTPManager::Pending OrvelHTTPManager::StartTransfer(HttpRequest request) {
     request.TrustedCertificate = TrustedCertificate;
     request.LongestAnswer = LongestAnswer;
     auto answer = std::make_shared<std::optional<HttpAnswer>>();

@@ -132,8 +132,7 @@ private:
     HttpRequest Prepare(const Request& request) const;
     // An answer that arrives in a later frame.
     using Pending = std::shared_ptr<std::optional<HttpAnswer>>;
-    Pending Start(HttpRequest request);
-    using Component::Start;  // for routines
+    Pending StartTransfer(HttpRequest request);
 
     void OnAnswer(Request& request, const HttpAnswer& answer);
     void OnRefusal(Request& request, const Error& error);

@@ -53,7 +53,8 @@ public:
     // payment is still on its way. Each payment appears in `Unfinished` once it has gone through.
     virtual void Buy(const std::string& product, const std::string& picture,
                      std::function<void(PurchaseFailureReason)> onFailure) = 0;
-    // Purchases of the open garage that aren't confirmed yet. They stay here until then, over restarts too.
+    // The open garage's purchases that are paid, but not confirmed yet. Each stays here until Confirm is called for it,
+    // over restarts too.
     virtual std::vector<AppStorePurchase> Unfinished() = 0;
     // True when something was paid in a garage on another server. Its goods wait until that garage is open again.
     virtual bool HasUnfinishedElsewhere() { return false; }
@@ -63,8 +64,8 @@ public:
     virtual bool IsSubscribed(const std::string& product) = 0;
     // The receipts of the subscriptions that run: they hold on every server.
     virtual std::vector<std::string> Subscriptions() { return {}; }
-    // Takes over subscriptions that may have been paid on another device. The game server was shown their receipts, and
-    // passes them on.
+    // Takes over subscriptions that may have been paid on another device. Their receipts come from the game server, to
+    // which the other device has shown them.
     virtual void Restore(const std::vector<std::string>&) {}
 };
 

@@ -45,8 +45,8 @@ public:
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
     // Online, updates tell where another player's car is. When the next update is late, the game first moves the car on
     // as it was going, and then along the road. The first part lasts for MaxCarMovementLerp - 1 times the usual
-    // interval between two updates, but never longer than LongestGuess in MultiplayerCar.cpp. At 0, only LongestGuess
-    // limits it.
+    // interval between two updates, but never longer than LongestGuess in MultiplayerCar.cpp. When
+    // MaxCarMovementLerp is 0, only LongestGuess limits the first part.
     float MaxCarMovementLerp = 10;
     double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late; 0 in MainScene.json
 
@@ -58,8 +58,8 @@ public:
     int GameServerPort = 3000;
     std::string GameServerLoginPassword;
     // The path of a file with the certificate by which the game server is recognised. When this is empty, the server's
-    // certificate must come from an authority that the system trusts. Neither counts for a server that the game starts
-    // by itself.
+    // certificate must come from an authority that the system trusts. A server that the game starts by itself needs
+    // neither, because the game knows its certificate.
     std::string GameServerCertificate;
 
     std::string GameServerAddress() const { return "https://" + GameServerHost + ":" + std::to_string(GameServerPort); }

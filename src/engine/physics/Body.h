@@ -32,8 +32,8 @@ enum BodyLock : std::uint32_t {
 };
 
 // Moves its object by the laws of motion, together with all colliders in its tree. Inside OnFixedStep the object stands
-// where the last physics step left it. Pictures are drawn at other moments than the steps. For each picture the object
-// is therefore put on its way from the place before the last step to the place after it, so that it moves smoothly.
+// where the last physics step left it. Most pictures are drawn at a moment between two steps. For these the object is
+// put somewhere between its place before the last step and its place after it, so that it moves smoothly.
 class Body : public Component {
 public:
     float Mass = 1;

@@ -19,19 +19,19 @@ void CenterScrollerToFreeChest(ScrollView& shop) {
 
 void ScrollToSegment(ScrollView& shop, int index, bool lacksVIPRow) {
     const auto& rows = shop.Content->Owner().Children();
-    const auto row = static_cast<std::size_t>(index - (lacksVIPRow ? 1 : 0));
-    // There is no such row. This also holds for the VIP row when the player lacks it: its -1 has become a huge number.
-    if (row >= rows.size()) return;
+    const int place = lacksVIPRow ? index - 1 : index;  // in this player's list
+    const bool isInList = place >= 0 && place < std::ssize(rows);
+    if (!isInList) return;
+    const Rect& row = *rows[static_cast<std::size_t>(place)]->Get<Rect>();
     const auto upperRightOf = [](const Rect& rect) { return rect.ScreenCorners()[2]; };
     const Rect& view = *shop.Owner().Get<Rect>();
     // How far the row's top lies below the view's top: the list moves up by this, as far as it can be scrolled.
-    const float below =
-        view.FromScreen(upperRightOf(view)).Y - view.FromScreen(upperRightOf(*rows[row]->Get<Rect>())).Y;
+    const float below = view.FromScreen(upperRightOf(view)).Y - view.FromScreen(upperRightOf(row)).Y;
     const float scrolled = (1 - shop.NormalizedPosition().Y) * HiddenHeight(shop);
     const float end = shop.Content->Position.Y + std::clamp(below, -scrolled, HiddenHeight(shop) - scrolled);
     shop.Velocity = {};
     Tween::KillAll(&shop);
-    // The list is the tween's target, so that a finger on the list ends it.
+    // When a finger touches the ScrollView, it ends the tweens that have it as their target.
     Tween::To([content = shop.Content] { return content->Position.Y; },
               [content = shop.Content](float y) { content->Position.Y = y; }, end, 0.3f)
         .SetEase(Ease::Linear)

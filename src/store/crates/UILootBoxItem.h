@@ -29,8 +29,8 @@ public:
     void OnEnabled() override;
     // Shows what the player has now.
     void UpdateUI();
-    // Shows a number of points that the caller chooses, so that the counter can climb while new points arrive. After
-    // the last call, pass NothingArrives: from then on, the place shows again what the player has.
+    // Shows a number of points that the caller chooses, so that the counter can climb while new points arrive. The
+    // last call passes NothingArrives: from then on, the place shows again what the player has.
     void UpdateUI(int overridePointsAmount);
     static constexpr int NothingArrives = -1;
     void OnLootBoxItemClicked();
@@ -59,8 +59,8 @@ private:
     // Shows how many crates can be opened.
     void ShowWaiting(int crates);
 
-    // The number of points to show while new points arrive and the counter climbs. It also contains the points that
-    // have filled crates which aren't opened yet. NothingArrives while the counter is at rest.
+    // The number of points that the climbing counter has reached, including the points of full crates that wait to be
+    // opened. NothingArrives while the counter is at rest.
     int _climbingTotal = NothingArrives;
     bool _holdsGift = false;  // the first crate, which the tutorial gives, lies here
     bool _wasReady = false;   // the last call of ShowWaiting has shown that a crate can be opened

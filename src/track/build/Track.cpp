@@ -38,7 +38,7 @@ void Track::LoadTrackData(TrackData data) {
 }
 
 void Track::ClearBuilt() {
-    // The blocks are destroyed with RootObject, but only at the end of the frame. Until then they stay inactive.
+    // RootObject and the blocks below it are destroyed only at the end of the frame. Until then the blocks are hidden.
     SetBlocksActive(false);
     TrackBlocks.clear();
     if (EventManager) EventManager->RemoveAll();
@@ -156,7 +156,8 @@ void Track::OnDisabled() { SetBlocksActive(false); }
 
 void Track::OnDestroyed() {
     ClearNavMeshes();
-    // Blocks that don't lie below the track's object aren't destroyed with it. They are hidden instead.
+    // The blocks that Build makes are destroyed with the track. A block from a TrackBlockPool may lie elsewhere in the
+    // scene and stay there, so it is hidden.
     SetBlocksActive(false);
     TrackBlocks.clear();
 }

@@ -57,18 +57,18 @@ bool LandCells::IsTooLarge(int size, Vector2 middle, float toRoad) const {
     return size > LargestAt(middle, cellToRoad, cellToArea);
 }
 
-int LandCells::LargestAt(Vector2 place, float toRoad, float toArea) const {
-    if (toRoad < 26) return 1;
-    if (toRoad < 52) return 2;
-    if (toRoad < RoadMap::Reach) return 4;
-    const bool isWithinArea = toArea <= 0;
+int LandCells::LargestAt(Vector2 middle, float cellToRoad, float cellToArea) const {
+    if (cellToRoad < 26) return 1;
+    if (cellToRoad < 52) return 2;
+    if (cellToRoad < RoadMap::Reach) return 4;
+    const bool isWithinArea = cellToArea <= 0;
     if (isWithinArea) {
         static constexpr int ByRemoteness[] = {4, 8, 16};  // by how far, roughly, the nearest road is
-        return ByRemoteness[_ground.Road().Remoteness(place.X, place.Y)];
+        return ByRemoteness[_ground.Road().Remoteness(middle.X, middle.Y)];
     }
     // The mountains around the area want smaller cells than the plain behind them.
-    if (toArea < 350) return 4;
-    return toArea < 700 ? 8 : 16;
+    if (cellToArea < 350) return 4;
+    return cellToArea < 700 ? 8 : 16;
 }
 
 void LandCells::Place(Corner& corner) const {

@@ -39,9 +39,9 @@ private:
     void Cover(int x, int z, int size);
     // `toRoad` is how far the road is from the cell's middle, in metres.
     bool IsTooLarge(int size, Vector2 middle, float toRoad) const;
-    // The size of the largest cell that may have its middle at `place`. The cell's border comes as near as `toRoad`
-    // metres to a road, and as near as `toArea` metres to the ground's area.
-    int LargestAt(Vector2 place, float toRoad, float toArea) const;
+    // The largest size that is allowed for a cell with this middle. `cellToRoad` and `cellToArea` are how near the cell
+    // comes to a road and to the ground's area, in metres.
+    int LargestAt(Vector2 middle, float cellToRoad, float cellToArea) const;
     // Sets the corner's position: on the ground, and a little off the grid, because straight lines would show.
     void Place(Corner& corner) const;
     // Adds to the outline the corners that finer neighbours have on the side from x, z to x + dx, z + dz.

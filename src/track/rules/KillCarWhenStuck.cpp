@@ -60,8 +60,9 @@ void KillCarWhenStuck::FollowRoad() {
     // Metres along the road since the last look, below 0 for the wrong way. At the end of a lap, `_place` begins again
     // at 0: std::remainder makes up for that.
     const float way = before ? std::remainder(*_place - *before, road->Length()) : 0;
-    // After a jump, the car was put elsewhere, or another piece of road is nearest now. So counting begins anew.
-    if (before && std::abs(way) <= Jump)
+    // Counting begins anew at the first look, and when the car was put elsewhere or another piece of road is nearest.
+    const bool hasDrivenThere = before && std::abs(way) <= Jump;
+    if (hasDrivenThere)
         KillIfItGetsNowhere(way, seconds);
     else
         _gain = _withoutGain = _backwards = 0;
