@@ -50,7 +50,9 @@ int main(int count, char** arguments) {
         else if (name == "--relays" && !value.empty()) {
             relays = engine::Files::ReadJson(std::string(value));
             if (relays.IsNull()) return 2;
-        } else if (name != "--port" || !ReadPort(value, port))
+        } else if (name == "--port") {
+            if (!ReadPort(value, port)) return Help(2);
+        } else
             return Help(2);
     }
 
@@ -67,18 +69,19 @@ int main(int count, char** arguments) {
 
     server::AskForOpenFiles();
 
-    // Blocked before the relay's thread begins, which inherits the mask: so the signals wait for this thread.
-    sigset_t ends;
-    sigemptyset(&ends);
-    sigaddset(&ends, SIGINT);
-    sigaddset(&ends, SIGTERM);
-    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    // Two signals end the relay. They must be blocked in every thread, so that they wait until sigwait takes them
+    // below. The relay's own thread blocks them, too, because it is started after this.
+    sigset_t endSignals;
+    sigemptyset(&endSignals);
+    sigaddset(&endSignals, SIGINT);
+    sigaddset(&endSignals, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &endSignals, nullptr);
 
     const server::RelayServer relay(address, port, std::move(relays), isDevelopers);
     if (relay.Port() == 0) return 1;  // another program has taken a port just now
     std::printf("%s:%d\n", address.c_str(), relay.Port());
     std::fflush(stdout);
     int signal = 0;
-    sigwait(&ends, &signal);
+    sigwait(&endSignals, &signal);
     return 0;
 }

@@ -14,9 +14,10 @@ namespace vexa {
 
 // Plays the game from a text file with one command in each line; a '#' begins a comment.
 //
-// Limits count game time, which can run much faster than the clock. Game time stands still while the game's own server
-// works on an answer. It doesn't stand still for a server that `--connect` names, nor for another player: a line that
-// waits for one of these two needs a high limit, such as 99999.
+// A command that waits for something fails when its limit is over. The limit counts game time, which can run much
+// faster than the clock. Game time stands still while the game's own server works on an answer. It doesn't stand still
+// for a server that `--connect` names, nor for another player: a line that waits for one of these two needs a high
+// limit, such as 99999.
 //
 //     wait 1.5                 seconds of game time, which also passes while a race is paused
 //     until Popup/Accept 20    until that object is seen; fails after 20 seconds, or after 10 without a number

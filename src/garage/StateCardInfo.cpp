@@ -36,8 +36,8 @@
 
 namespace vexa {
 
-// The page shows a car or a part, of which the player collects cards. It is found when he has at least one. A car is
-// locked, and can't be driven, until he has ten. Further cards raise its level, together with coins.
+// The page shows a car or a part. The player collects its cards, and has found it when he has the first one. A car is
+// locked, and can't be driven, until he has ten of its cards. Further cards raise the level, together with coins.
 //
 // Some leagues open only when the player has enough trophies, and he can't drive their cars before. While a league is
 // closed, the page of a locked car from that league asks for the missing trophies, and not for cards.

@@ -321,8 +321,8 @@ void OnlineRace::OnPlayerLeft(relay::Player& player) {
 
 static constexpr int NoticeSeconds = 6;
 
-// Shows a notice to a player who still drives. It waits until the start is over, for it may cover neither the road nor
-// the lights.
+// Shows a notice to a player who still drives. At the start, the notice waits until the lights are gone, because it
+// would cover them.
 Routine OnlineRace::TellOnRoad(std::string message) {
     constexpr double GoSeconds = 1.2;  // from the green light until the word "Go" has faded
     co_await Until([this] { return _greenLight > 0 && RaceTime() > GoSeconds; });

@@ -16,8 +16,9 @@ public:
     // The scene's event bus.
     vexa::EventManager& EventManager();
 
-    // Does the work that would make Initialize one long frame, a part in each frame while a curtain is shown. It is
-    // skipped when nobody could see the curtain: Initialize does whatever isn't done yet.
+    // Does the slow part of Initialize's work in advance, while a curtain covers the screen. The work is spread over
+    // many frames, so that the curtain goes on moving. When nobody can see the curtain, this isn't called, and
+    // Initialize does all the work.
     virtual Routine Prepare(vexa::MainController&) { co_return; }
     // Starts the scene. Overrides call this one first.
     virtual void Initialize(vexa::MainController& mainController);

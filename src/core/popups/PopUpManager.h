@@ -64,7 +64,7 @@ public:
     // Opens the popup at once, even if another one is open. Other classes call ProcessPopup, which decides whether the
     // popup may open now.
     void OpenPopup(PopupQueueObject popupObj);
-    // The manager's part of PopupBase::Deactivate, which is what closes a popup.
+    // Called by PopupBase::Deactivate. To close a popup, call that function.
     void DeactivatePopup(PopupBase& popup);
     // Opens the next request unless a popup is open.
     void CheckQueue();

@@ -25,7 +25,8 @@ public:
 
     // Plays Clip from the beginning, also when it plays already.
     void Play();
-    // Stop and the functions up to SetPlayTime are about the sound that Play has begun, not those of PlayOnce.
+
+    // The functions from here to SetPlayTime are only about the sound that Play has begun, not those of PlayOnce.
     void Stop();
     void Pause();
     void Unpause();

@@ -62,8 +62,8 @@ private:
         engine::FillMethod FillMethod = engine::FillMethod::Horizontal;
         bool FillReversed = false, KeepAspect = false, Greyscale = false;
         std::optional<Color> BottomTint;
-        // The image's Tint if it has a BottomTint, because then Paint blends the two. Without a BottomTint this stays
-        // as it is: the canvas itself applies Tint to what was painted.
+        // The image's Tint, but only while it has a BottomTint: then Paint blends the two. Otherwise this isn't set,
+        // because the canvas applies Tint to what was painted.
         Color TopTint;
         bool operator==(const Look&) const = default;
     };

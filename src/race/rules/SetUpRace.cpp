@@ -105,7 +105,7 @@ static void BuildGhosts(RaceObject& race) {
 }
 
 static void PaintStartNumbers(const RaceObject& race) {
-    int place = CarModels::FirstCar;  // in the list of cars; SetNumber finds a number for each place
+    int place = CarModels::FirstCar;  // the car's place in the list of cars; its number follows from that
     for (const CarBaseData* car : CarsOf(race)) {
         const auto* control = car->Owner().Get<CarValueControl>();
         if (control && control->Values && control->InstantiatedCarChassis)

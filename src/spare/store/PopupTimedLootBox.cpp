@@ -69,7 +69,7 @@ void PopupTimedLootBox::OnOpenWithTimeClicked() {
     RefreshContentDisplay();
 }
 
-// Both actions only open the crate. The price is taken before, in OnBuyWithCurrencyClicked, and VIPs pay none.
+// PayWithCurrencyAction and PayWithAdsAction take no price: both only open the crate. So VIPs get it for nothing.
 void PopupTimedLootBox::OnVIPOpenClicked() {
     Open(_content.PayWithCurrencyAction ? _content.PayWithCurrencyAction : _content.PayWithAdsAction);
 }

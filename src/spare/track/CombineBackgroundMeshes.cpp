@@ -12,8 +12,7 @@ namespace vexa {
 Object& CombineBackgroundMeshes::CreateMeshStore() {
     Object* parent = Owner().Parent();
     Object& store = Object::Create("MeshStore", parent);
-    // The store's rotation doesn't change the picture: Combine turns the meshes the other way, so they stay where they
-    // were.
+    // Any rotation would do here: however the store is turned, Combine leaves the meshes where they were.
     if (parent) store.SetLocalRotation(parent->LocalRotation());
     store.SetLayer(Physics::Layer("Track"));
     store.Add<MeshRenderer>();

@@ -7,10 +7,14 @@
 
 // Patterns are words with spaces between them, each one step long:
 //
-//     A4 C#5 Bb3   notes by name             A4+C5+E5  several at once
-//     r f          the chord's root, fifth   1 2 3 4   the chord's notes from below, going on in the next octave
-//     *            the whole chord           x X o     a hit: plain, loud, soft
-//     .            a rest                    -         makes the last note one step longer
+//     A4 C#5 Bb3   notes by name
+//     A4+C5+E5     several notes at once
+//     r f          the chord's root, the chord's fifth
+//     1 2 3 4      the chord's notes from below, going on in the next octave
+//     *            the whole chord
+//     x X o        a hit: plain, loud, soft
+//     .            a rest
+//     -            makes the last note one step longer
 //
 // Hits and rests may stand in one word, each still a step long: "x..x" is four steps.
 //

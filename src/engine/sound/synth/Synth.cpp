@@ -130,9 +130,10 @@ private:
     // Frames of the run-up before a loop of that length.
     static std::int64_t RunUpFor(std::int64_t length) {
         const auto enough = static_cast<std::int64_t>(LongestTail * Rate);
+        // The run-up of a long loop is only its last part: a whole loop would double the work.
         if (length >= enough) return enough;
-        // The run-up of a short loop is made of whole loops. So a drone's waves, which begin with the run-up, are at
-        // their beginning again when the loop starts.
+        // The run-up of a short loop is the whole loop, several times over. So a drone's waves, which begin with the
+        // run-up, are at their beginning again when the loop starts.
         const std::int64_t loops = (enough + length - 1) / length;
         return loops * length;
     }
@@ -190,8 +191,8 @@ private:
 
     // Plays the track's first note or, when it has none, the C of its octave.
     void PlayDroneOf(const Track& track, const std::vector<Note>& notes, Stereo& sound) const {
-        const float lowest = static_cast<float>(12 * (track.Octave + 1));
-        const Note note = notes.empty() ? Note{.Pitch = lowest, .From = lowest, .Seed = 5} : notes[0];
+        const float pitchOfC = static_cast<float>(12 * (track.Octave + 1));
+        const Note note = notes.empty() ? Note{.Pitch = pitchOfC, .From = pitchOfC, .Seed = 5} : notes[0];
         PlayDrone(track.Voice, note, _span, sound);
     }
 
