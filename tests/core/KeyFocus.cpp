@@ -91,6 +91,17 @@ TEST_F(Keys, FollowsThePagesAndFindsBack) {
     EXPECT_EQ(KeyFocus::Begin().Marked()->Owner().Name, "Open");
 }
 
+TEST_F(Keys, GoesOnBesideAButtonThatIsGone) {
+    const char* names[] = {"a", "b", "c", "d"};
+    for (int i = 0; i < 4; ++i) Add(Page, names[i], {-300 + 200 * static_cast<float>(i), 0});
+    Press(Key::Right);
+    for (int i = 0; i < 4; ++i) Press(Key::Right);
+    ASSERT_EQ(KeyFocus::Begin().Marked()->Owner().Name, "d");
+    KeyFocus::Begin().Marked()->Owner().Destroy();
+    Run();
+    EXPECT_EQ(KeyFocus::Begin().Marked()->Owner().Name, "c");
+}
+
 TEST_F(Keys, ReachesEveryRowOfAList) {
     Object& list = Place(Page, "List", {}, {200, 160});
     list.Add<Mask>();

@@ -31,7 +31,9 @@ static constexpr const char* HotLaps = "hot_laps";  // the EventId of practice l
 // When the server takes longer than this to send the ghosts, the player no longer expects the race.
 static constexpr std::chrono::seconds LongestWait{30};
 
-static std::string DriverIdOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
+// A leaderboard names the drivers only of the laps that the player sees. The other laps have the driver's id as their
+// own.
+static std::string DriverIdOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : ghost.Id; }
 
 // The player's place on the leaderboard, from 0; -1 when he isn't on it.
 static int PlaceOf(const std::string& playerId, const Ghosts& leaderboard) {

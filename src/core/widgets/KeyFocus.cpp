@@ -273,7 +273,7 @@ void KeyFocus::CheckMarked() {
     if (!first) return;
     if (!_isReached) return ReplaceMarked(spots, *first);
     // The mark came here by itself. On many pages, the button that leads on appears last. Then the mark moves to it.
-    if (WeightOf(*first) >= LeadsOn) Mark(*first, ByItself);
+    if (WeightOf(*first) >= LeadsOn && first->Control != _marked) Mark(*first, ByItself);
 }
 
 // On some pages, controls stand over the end of a list. When they cover the middle of the marked control, its list
@@ -301,7 +301,7 @@ void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) 
     // When a row of a list has gone, the next row has taken its place. So the mark goes to the control that is nearest
     // to where the mark was drawn last, among those that stood beside the lost one.
     const Spot* nearest = nullptr;
-    const auto distance = [this](const Spot& spot) { return Length(spot.Place.Center() - _drawn.Center()); };
+    const auto distance = [this](const Spot& spot) { return Length(spot.Place.Center() - _lastSeen); };
     for (const Spot& spot : spots) {
         const bool stoodBeside = _markedIn && spot.Control->Owner().Parent() == _markedIn.Get();
         if (stoodBeside && (!nearest || distance(spot) < distance(*nearest))) nearest = &spot;
@@ -326,6 +326,7 @@ void KeyFocus::Draw(const Rectangle& place) {
     const float part = _drawn.Width > 0 ? 1 - std::exp(-Time::UnscaledDelta() * 24) : 1;
     _drawn = {std::lerp(_drawn.X, place.X, part), std::lerp(_drawn.Y, place.Y, part),
               std::lerp(_drawn.Width, place.Width, part), std::lerp(_drawn.Height, place.Height, part)};
+    _lastSeen = _drawn.Center();
     const float scale = _frame->Get<Canvas>()->PixelScale();
     Rect& border = *_frame->Children().front()->Get<Rect>();
     border.Position = _drawn.Center() / scale;
