@@ -40,9 +40,9 @@ std::string DoorTrouble(const std::string& address, int port) {
     addrinfo wanted{}, *found = nullptr;
     wanted.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV | AI_PASSIVE;
     wanted.ai_socktype = SOCK_STREAM;
-    asio::error_code unread;
-    asio::ip::make_address(address, unread);  // refuses short forms such as "127.1", as the servers do
-    if (unread || getaddrinfo(address.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
+    asio::error_code notParsed;
+    asio::ip::make_address(address, notParsed);  // refuses short forms such as "127.1", as the servers do
+    if (notParsed || getaddrinfo(address.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
         return address + " is no address to listen at: 0.0.0.0 stands for all that this machine has.";
     const int failure = TryOut(*found);
     freeaddrinfo(found);

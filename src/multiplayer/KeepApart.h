@@ -9,9 +9,9 @@ namespace vexa {
 // Metres between the middles of two cars: they touch, but don't merge.
 inline constexpr float LeastDistance = 1.8f;
 
-// Returns the place to which a car may go that wants to drive from `from` to `target`. Other cars stand at `others`:
-// when `target` is too near to one of them, the returned place lies a little off `target`, but at the same height.
-// OverlapCheckType tells what each kind of check does.
+// A car wants to drive from `from` to `target`, and other cars stand at `others`. Returns the place to which the car
+// may go: `target` itself or, when another car is in the way, another place at the same height. OverlapCheckType tells
+// what each kind of check does.
 Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const std::vector<Vector3>& others);
 
 // Returns the velocity that a car gets after a step in which it may have touched cars of other players. `before` is the

@@ -38,6 +38,7 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
 // Opens a crate from the catalog, and gives the player its content. If the crate has a price, the caller has already
 // taken it from the wallet without saving: this saves the price and the content together. `claim` is as in Loot.
 Loot OpenChest(const ChestContent& content, const std::string& claim = "");
+// Draws the content of the crate, and then does the same.
 Loot OpenChest(const ChestAssetData& chest);
 // A new player's first cup ends with a crate of its own. It is due until he has opened it.
 bool IsWelcomeChestDue();

@@ -126,8 +126,8 @@ bool MakeMissingPictures(const Pass& pass, State& state) {
            (pass.Effects && state.Post.MakePictures(Window::Size()));
 }
 
-// Draws what the camera sees. Behind a curtain, TakePiece tells for each piece whether this frame draws it. But nothing
-// is drawn there until the sky's picture is painted: until then, the function returns false.
+// Draws what the camera sees. Behind a curtain, the sky's picture must be painted first: until then, the function draws
+// nothing else and returns false. After that, TakePiece tells for each piece whether this frame draws it.
 bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
     BindFrameValues(pass.Values, state.ValuesBuffer);

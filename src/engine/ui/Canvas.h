@@ -87,8 +87,8 @@ private:
     // How much of the canvas still shows: 1 while it is active, then less and less while it fades, down to 0. Must be
     // called for each picture, since it also updates _seen and _atlas.
     float Presence();
-    // How much of this canvas the canvases above it leave in sight, 0..1. `covers` are all visible canvases that stand
-    // alone. Only they hide others, and only those below them.
+    // Returns how much of this canvas can be seen, from 0 for nothing to 1 for all of it. `covers` are all visible
+    // canvases that stand alone. Each of them hides the canvases below it.
     float LeftInSight(const std::vector<Canvas*>& covers) const;
     std::unique_ptr<class CanvasTree> _tree;
     double _seen = -1;  // when it was last active in a picture

@@ -25,13 +25,14 @@ Routine ForkNose::LeadPast(Ref<Drv_CarControllerV3> car) {
         const Vector3 fromTip = body.StepPosition() - tip, velocity = body.Velocity();
         const float distanceToTip = -Dot(fromTip, forward), forwardSpeed = Dot(velocity, forward);
         if (distanceToTip <= 0 || forwardSpeed <= 1) co_return;
-        const float seconds = distanceToTip / forwardSpeed;  // until the car is beside the tip
-        // Metres from the tip to the car's middle, to the right: now, and when the car is beside the tip.
-        const float aside = Dot(fromTip, right), sideSpeed = Dot(velocity, right);
-        const float asideThen = aside + sideSpeed * seconds;
-        if (std::abs(asideThen) < Clearance) {
-            const float wantedSpeed = (std::copysign(Clearance, asideThen) - aside) / seconds;
-            body.SetVelocity(velocity + right * std::clamp(wantedSpeed - sideSpeed, -Hardest, Hardest));
+        const float secondsToTip = distanceToTip / forwardSpeed;
+        const float sideSpeed = Dot(velocity, right);
+        // How many metres the car's middle is to the right of the tip.
+        const float asideNow = Dot(fromTip, right);
+        const float asideAtTip = asideNow + sideSpeed * secondsToTip;
+        if (std::abs(asideAtTip) < Clearance) {
+            const float wantedSideSpeed = (std::copysign(Clearance, asideAtTip) - asideNow) / secondsToTip;
+            body.SetVelocity(velocity + right * std::clamp(wantedSideSpeed - sideSpeed, -Hardest, Hardest));
         }
         co_await FixedStep();
     }

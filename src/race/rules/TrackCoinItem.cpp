@@ -24,7 +24,7 @@ static void Ring() {
     SoundManager::PlayUISoundWithDuplicates("GAME_coin");
 }
 
-// Waiting coins turn, all alike. Right before the camera they would hide the road: they shrink away.
+// Waiting coins turn, all alike. A coin close to the camera would hide the road, so it shrinks there.
 void TrackCoinItem::OnFrame() {
     static constexpr float TurnsPerSecond = 0.5f;
     static constexpr float Gone = 3.5f, Whole = 7.5f;  // metres from the camera

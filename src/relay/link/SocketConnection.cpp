@@ -86,6 +86,7 @@ bool SocketConnection::IsSilent() const {
 
 void SocketConnection::EndOfFrame(float seconds) {
     if (PingData* ping = Ping()) ping->EndOfFrame(seconds);
+    // While an older ping has no answer, _pingSentAt keeps the time of that one.
     if (_hasPingToSend && _pingSentAt == 0) _pingSentAt = RelayServerClientNetUtils::TimestampSeconds();
     _hasPingToSend = false;
     if (!_toSend.empty()) SendData(std::exchange(_toSend, {}));
@@ -129,7 +130,7 @@ void SocketConnection::UpdatePing(const std::string& answer) {
     const double serverTime = answeredAt + latency;
     if (_ping) return _ping->Set(latency, serverTime);
     _ping = std::make_unique<PingData>(latency, serverTime);
-    _hasPing = true;
+    _hasPing = true;  // only now may the game's thread use _ping
 }
 
 }  // namespace vexa::relay
