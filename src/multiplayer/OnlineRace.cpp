@@ -155,8 +155,8 @@ bool OnlineRace::MayCountDown() {
 void OnlineRace::OnFrame() {
     LeaveForgetfulRelay();
     if (!IsRunning() || _isOver) return;
-    ForgetLostFriends();
     ShareLaps();
+    ForgetLostFriends();  // only now: a friend may have finished with the last news that came
     WarnOfEnd();
     SettleForPlayer(IsPlaceSure());
     if (GameHelper::Session().GetRoom()->isOfflineRoom) EndOfflineRace();
