@@ -37,8 +37,8 @@ struct TrackFigures {
     // finish them.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
                          const RacingLine* line = nullptr, float laps = 1, const LapDriver& driver = {});
-    // Prepares a flying lap. The car starts on the grid, drives round the track once, and goes on until it reaches the
-    // finish line at full speed. False when the car doesn't get that far.
+    // Prepares a flying lap. The car starts on the grid, crosses the finish line and drives a whole lap, so that it
+    // comes to the line again at full speed. False when the car doesn't get that far.
     static bool DriveRunUp(TestDrive& drive, const Track& track, const RacingLine& line, const LapDriver& driver = {});
 };
 

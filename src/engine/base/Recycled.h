@@ -17,14 +17,14 @@ inline std::pmr::memory_resource* RecycledMemory() {
 
 // Base of types whose `new` takes recycled memory.
 struct Recycled {
-    static void* operator new(std::size_t size) { return RecycledMemory()->allocate(Whole(size)); }
-    static void operator delete(void* memory, std::size_t size) { RecycledMemory()->deallocate(memory, Whole(size)); }
+    static void* operator new(std::size_t size) { return RecycledMemory()->allocate(RoundUp(size)); }
+    static void operator delete(void* memory, std::size_t size) { RecycledMemory()->deallocate(memory, RoundUp(size)); }
 
 private:
-    // The pool aligns a block only as well as its size allows.
-    static constexpr std::size_t Whole(std::size_t size) {
-        constexpr std::size_t grain = alignof(std::max_align_t);
-        return (size + grain - 1) / grain * grain;
+    // The pool aligns a block properly only when its size is a multiple of the alignment.
+    static constexpr std::size_t RoundUp(std::size_t size) {
+        constexpr std::size_t alignment = alignof(std::max_align_t);
+        return (size + alignment - 1) / alignment * alignment;
     }
 };
 

@@ -24,7 +24,8 @@ public:
     // `position` is the player's place in the cup, from 1; 0 shows none. `onDisplay` runs when the rewards appear.
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onDisplay);
     void DisplayRewards();  // called by the panel's animation
-    // Raises the rewards that may be multiplied. Pays only what the player hasn't got yet, and shows the new amounts.
+    // Multiplies the points for the car's challenge, and the crate points as far as the tank allows. They were paid
+    // once already, so this pays only the difference. Then it shows the new amounts.
     void MultiplyRewards(int multiplier);
     void OnMultiplyRewardsClicked();
     // Closes the offer; the rewards stay as they are.
@@ -52,8 +53,8 @@ private:
     void ShowTank();
 
     std::function<void()> _onDisplay;
-    // Whether ShowTank shows anything. It doesn't after a race that isn't for trophies, because such a race never pays
-    // crate points. It doesn't for a player with few trophies either, because his tank is always kept full.
+    // Whether ShowTank shows anything. It does after a race for trophies, if the player's tank can run empty at all.
+    // Other races never pay crate points, and the tank of a player with few trophies is always kept full.
     bool _showsTank = false;
 };
 

@@ -39,7 +39,7 @@ static Routine FlashRoutine(Ref<T> target, Color origColor, Color toColor, float
                             std::function<void(T&)> callback) {
     const double start = Time::Now();
     while (target && Time::Now() - start <= static_cast<double>(duration)) {
-        // A target that has neither colour at the start doesn't flash.
+        // A target that has neither of the two colours isn't switched.
         if (target->Tint == origColor)
             target->Tint = toColor;
         else if (target->Tint == toColor)

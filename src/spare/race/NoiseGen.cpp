@@ -11,11 +11,11 @@ Vector2 NoiseGen::Shake2D(float amplitude, float frequency, int octaves, float p
     // A frequency sets how fast the noise changes: the nearer it is to 1, the faster.
     const float beat = time / (1 - burstFrequency);
     const float burst = std::pow(Clamp01((Noise(beat, beat) + 1) / 2), static_cast<float>(burstContrast));
+    constexpr float SlowerThanBursts = 10;  // how many times slower a layer changes than bursts of the same frequency
     Vector2 sum;
     float total = 0, weight = 1, layerFrequency = frequency;
     for (int octave = 0; octave < octaves; ++octave) {
-        // Divided by 10: a layer changes ten times slower than bursts that have the same frequency.
-        const float moment = time / (1 - layerFrequency) / 10;
+        const float moment = time / (1 - layerFrequency) / SlowerThanBursts;
         sum = sum + Vector2{Noise(moment, 0.5f), Noise(0.5f, moment)} * weight;
         total += weight;
         weight *= persistance;

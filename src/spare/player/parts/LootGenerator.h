@@ -48,7 +48,7 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
 // Draws from `MasterCarPartDropTable` in gamedata/parts/LootGenerator.h; throws std::runtime_error before that is made.
 RGMResults DropCarParts(int count);
 std::shared_ptr<CarPartDrop> DropCarPart();
-std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);  // the first of `count`
+std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);  // draws `count`, returns the first
 
 void GenerateCosmeticsItemMasterDropTable();
 RGMEntry DropCustomizationItem();

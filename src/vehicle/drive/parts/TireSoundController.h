@@ -14,7 +14,8 @@ public:
     Ref<AudioSource> Source;
 
     void Initialize(const std::vector<GroundMaterialFrictions>& frictions);
-    // The ground that is heard. Despite the name no majority counts: one wheel off the road is enough.
+    // The ground whose sound is heard. As soon as one wheel is off the road, this is the ground under that wheel,
+    // although the name speaks of a majority.
     FrictionPresetEnum GetMajoritySurface() const;
     // The sound of tyres on that ground.
     const std::string& SurfaceTireSounds(FrictionPresetEnum kind) const {
