@@ -142,13 +142,13 @@ static std::vector<std::string> ReadBotCars() {
     return cars;
 }
 
-Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& model) {
+Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& memberData) {
     static const std::vector<std::string> cars = ReadBotCars();
     Random& random = Random::Shared();
     const Driver& driver = PickDriver(room);
-    // Copies a part of the model, which is an empty object if the member has sent something else there.
-    const auto copyOf = [](const Json& object) { return object.IsObject() ? object : Json::Object(); };
-    Json user = copyOf(model["User"]);
+    // The bot starts as a copy of the member. Whatever he has sent in place of an object is copied as an empty object.
+    const auto copyOf = [](const Json& sent) { return sent.IsObject() ? sent : Json::Object(); };
+    Json user = copyOf(memberData["User"]);
     Json data = copyOf(user["UserData"]);
     Json build = copyOf(data["CarBuild"]);
     Json car = copyOf(build["Car"]);
@@ -157,7 +157,7 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     data.Set("CarBuild", std::move(build));
     data.Set("Avatar", driver.Avatar);
     data.Set("Team", "");
-    // Draws 80 to 100 % of the model's rating.
+    // Draws 80 to 100 % of the member's rating.
     const auto drawRating = [&](const char* rating) {
         const double drawn = user[rating].AsNumber() * random.Range(80, 101) / 100;
         return Json(drawn).AsInt();  // 0 when it is too large: a member may claim any rating
@@ -185,7 +185,7 @@ static std::map<std::string, double> ReadSpeeds() {
     return speeds;
 }
 
-// How fast the bots drive that are made as strong as `member`: 1 for a new player, and more for better cars and parts.
+// How fast bots drive when they are as strong as `member`: 1 for a new player, and more for better cars and parts.
 static double PaceOf(const RelayGuest& member) {
     constexpr double NewPlayersCar = 148;  // its `Speed`
     // Each further point of `Speed`, of the car or of a part, makes the bots faster by this share.
@@ -237,7 +237,7 @@ static Roads::Drive DriveOf(const RelayCourse& course, std::uint32_t id) {
     const auto drive = course.Drives.find(id);
     return drive == course.Drives.end() ? Roads::Drive() : drive->second;
 }
-// The first mark stands at the line: cars on the grid pass it, too.
+// The first mark stands so close to the grid that cars count as past it before they drive off.
 static bool HasDrivenOff(const RelayCourse& course, std::uint32_t id) { return DriveOf(course, id).Passed > 1; }
 
 bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, double now) {

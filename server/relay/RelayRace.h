@@ -51,8 +51,9 @@ struct RelayRace {
     // The member with the slowest car. The room's bots are as strong as he is. So nobody makes them stronger by coming
     // with a better car.
     static const RelayGuest& Weakest(const RelayRoom& room);
-    // The data of a new bot. `model` is the data of a member: the bot is as strong as he is, but drives another car.
-    static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
+    // Makes the data of a new bot. The bot is as strong as the member whose data is `memberData`, but drives another
+    // car.
+    static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& memberData);
     // False until the lights are green. Until then the relay doesn't pass on where cars are: so nobody can drive early
     // and push another car off the grid.
     static bool MayDrive(const RelayRoom& room, double now);

@@ -26,7 +26,7 @@ const std::string& RacePreviewRightPanel::GetNextIcon() const {
 }
 
 void RacePreviewRightPanel::ShowOnly(const std::function<bool(int group)>& isShown) {
-    // All hidden groups come first: an object may belong to a hidden group and to a shown one.
+    // Hides first and shows afterwards, so that an object which belongs to a hidden group and a shown one is seen.
     for (const bool shown : {false, true})
         for (int i = 0; i < std::ssize(Groups); ++i)
             if (isShown(i) == shown)

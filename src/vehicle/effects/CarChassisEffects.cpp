@@ -20,8 +20,8 @@ std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
         constexpr int Side = 64;  // pixels
         constexpr bool Repeats = false;
-        // The Linear filter makes no mipmaps. In these smaller copies, which are drawn for cars far off, the shadow
-        // would end at a hard edge.
+        // With mipmaps, a car far off would get a smaller copy of the picture, in which the shadow ends at a hard edge.
+        // The Linear filter makes no mipmaps.
         auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, Repeats});
         for (int y = 0; y < Side; ++y) {
             for (int x = 0; x < Side; ++x) {
