@@ -22,7 +22,7 @@ public:
 private:
     // What an address has added. The bytes are forgotten little by little.
     struct Added {
-        std::int64_t Bytes = 0;    // how many still counted at the moment `Since`
+        std::int64_t Bytes = 0;    // those that weren't forgotten yet at the moment `Since`
         std::int64_t Since = 0;    // when it last added or deleted something
         std::int64_t Refused = 0;  // when it was last refused something: not each refusal is logged
     };

@@ -80,10 +80,11 @@ Roads::Roads() {
             }
         road.UsualLap = shipped[0][vexa::GhostWords::Time].AsNumber();  // the best lap stands first
         road.Line = points[0].Position();
-        // The recorded car's first step and its seconds tell the pace: Dot(step, road.Pace) gives just these seconds.
+        // The recorded car's first step tells how many seconds a car needs for a metre near the line. The step is
+        // divided by its length twice: once to get its direction, and once to get the seconds for a single metre.
         const engine::Vector3 step = points[1].Position() - points[0].Position();
         const float stepSeconds = points[1].TimeStamp - points[0].TimeStamp;
-        road.Pace = step * (stepSeconds / Dot(step, step));
+        road.SecondsPerMetre = step * (stepSeconds / Dot(step, step));
         // `quickest` lists only tracks that a program has driven to their limit. On any other track, no car is taken to
         // be more than twice as fast as the recorded one.
         const double halfOfRecorded = static_cast<double>(points.back().TimeStamp) / 2;
@@ -106,8 +107,9 @@ float Roads::ToMark(engine::Vector3 place, const Mark& mark) {
 void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const {
     const Road& road = Find(track);
     const std::vector<Mark>& marks = road.Marks;
-    // Since this moment the car may have driven on from its last mark without being seen. It can't have been at that
-    // mark before `drive.Earliest`. And what it did more than LongestStall seconds ago has been reported by now.
+    // The car may have driven on from its last mark without being seen. It began to do so at this moment or later:
+    // it can't have been at the mark before `drive.Earliest`, and what it did more than LongestStall seconds ago has
+    // been reported by now.
     const double unseenSince = std::max(drive.Earliest, now - LongestStall);
     // Looks for the farthest mark that the car can have reached by now, at most half a lap ahead. `passed` is the
     // number of marks that the car has passed when it is there.
@@ -228,7 +230,7 @@ static bool IsRecorded(const std::vector<vexa::DataPoint>& lap, double seconds) 
 struct Driven {
     std::size_t Passed = 0;  // marks
     float Beside = 0;        // seconds beside the road
-    bool CanBe = true;       // false once it shows what no car can do
+    bool CanBe = true;       // false as soon as the lap has shown what no car can do
 };
 
 // Called when the lap leaps from the last point of `driven` to the next point. The game may have put the car back on
@@ -275,15 +277,15 @@ bool Roads::CanBeLap(const std::string& track, const std::vector<vexa::DataPoint
 }
 
 // Seconds by which the time that TimeOf reads from a lap's points may be wrong. There are only ten points a second, and
-// a car may cross the line faster or slower than the recorded car from which Road::Pace is known.
+// a car may cross the line faster or slower than the recorded car from which Road::SecondsPerMetre is known.
 static constexpr double LineDiffers = 0.15;
 
 double Roads::TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const {
     const Road& road = Find(track);
     // Seconds from the line to the first point, and from the last point to the line. A race's first lap begins on the
     // grid, behind the line: for such a lap `before` is 0.
-    const float before = std::max(Dot(lap.front().Position() - road.Line, road.Pace), 0.0f),
-                after = Dot(road.Line - lap.back().Position(), road.Pace);
+    const float before = std::max(Dot(lap.front().Position() - road.Line, road.SecondsPerMetre), 0.0f),
+                after = Dot(road.Line - lap.back().Position(), road.SecondsPerMetre);
     const auto shown = static_cast<double>(before + lap.back().TimeStamp + after);
     // A driver who tells too little gets the longest time that his lap can have taken.
     return told >= shown - LineDiffers ? told : shown + LineDiffers;

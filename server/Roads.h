@@ -53,9 +53,9 @@ private:
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // the recorded laps that come with the game
         engine::Vector3 Line;                            // where a lap begins and ends
-        // Points along the road, and is as long as the seconds that a car needs for a metre near the line. So a car
-        // needs Dot(way, Pace) seconds for a short way there.
-        engine::Vector3 Pace;
+        // The seconds that a car needs for a metre near the line, as a vector of that length along the road. So a car
+        // needs Dot(way, SecondsPerMetre) seconds for a short way there.
+        engine::Vector3 SecondsPerMetre;
         double QuickestLap = 0;  // seconds; no car can drive a lap in less, even if it begins the lap at full speed
         double UsualLap = 0;     // seconds of the best lap that comes with the game
         int Laps = 1;            // the number of laps in a race

@@ -14,8 +14,9 @@
 
 namespace server {
 
-// The servers that the game needs, on this machine. Several processes can name the same folder: one of them
-// serves, the others use it, and when it ends or is killed the next one takes over with the same records.
+// The servers that the game needs, on this machine. Several processes can name the same folder. Then one of them runs
+// the servers, and the others use them. When that process ends or is killed, another one takes over with the same
+// records.
 class LocalServer {
 public:
     struct Settings {

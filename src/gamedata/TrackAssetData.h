@@ -18,7 +18,8 @@ struct TrackAssetData {
     // up or down. The values here are so small that the player hardly notices them.
     float ForwardFocusLeft = 0.03f, ForwardFocusRight = 0.03f, ForwardFocusUp = 0.1f, ForwardFocusDown = 0.4f;
 
-    // Read on first use; an empty record, after a message, when the file is missing or damaged.
+    // The track itself. The first call reads it from its file. When the file is missing or damaged, this logs why and
+    // returns an empty record.
     const TrackData& Data() const;
 
     static void Describe(auto& type) {
@@ -38,7 +39,7 @@ private:
     mutable std::shared_ptr<const TrackData> _data;
 };
 
-// The record of a shipped track. Null, after a message, when there is none.
+// Reads a shipped track from its file. When that is missing or damaged, logs why and returns null.
 std::unique_ptr<TrackData> ReadShippedTrack(const std::string& id);
 
 }  // namespace vexa

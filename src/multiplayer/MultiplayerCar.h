@@ -16,9 +16,9 @@ namespace vexa {
 // other games it is a remote car: nothing drives it there, but it is put where its driver's game has told. This news is
 // always a little old. So the other games guess where the car is by now, and let it glide there.
 //
-// A car can be a ghost for a while: it blinks, and other cars drive through it. A car becomes a ghost when it doesn't
-// race along, when nobody knows well where it is, when it stands inside another car, and when it has rammed or blocked
-// the player.
+// A car can be a ghost for a while: it blinks, and other cars drive through it. A car becomes a ghost when it stands,
+// crawls or drives the wrong way, when nobody knows well where it is, when it is inside another car, and when it has
+// rammed or blocked the player.
 class MultiplayerCar : public Component {
 public:
     std::shared_ptr<relay::Player> Player;  // the member of the room to whom the car belongs
@@ -55,16 +55,16 @@ private:
     void SetRemote(bool remote);
     void Follow();
     MultiplayerData Guess(double time) const;  // where the car probably is at that time in its driver's game
-    // The number of seconds after its driver's last news for which the car probably goes on just as it was moving then.
-    // After that, Guess lets it follow the road.
+    // For so many seconds after its driver's last news, Guess lets the car go on as it was moving then. After that, the
+    // car follows the road.
     double GuessReach() const;
     // The next place on the car's way from `before`, where it is shown now, to the target.
     Vector3 Glide(Vector3 before, Vector3 target);
     Vector3 KeepOff(Vector3 target) const;  // the target, moved away from cars that are driven here
     // Shows how the car drives: its wheels turn, and they raise dust and leave skid marks as `data` tells.
     void Show(const MultiplayerData& data, Vector3 velocity);
-    // The car's speed in metres a second, by the places that its driver's game has told. When that game stutters, the
-    // places lie so far apart that the car seems too fast. So the speed is never more than the smoothed pace.
+    // The car's speed in metres a second, worked out from the places that its driver's game has told. When that game
+    // stutters, these lie so far apart that the car seems too fast. So the speed is never more than the smoothed pace.
     float ToldSpeed() const { return std::min(Length(_velocity), _pace.Speed()); }
     // Looks whether the car rams the player. `sample` is what its driver's game has just told.
     void WatchForRams(const MultiplayerData& sample, double now);

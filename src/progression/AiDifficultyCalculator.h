@@ -11,12 +11,13 @@ enum class StreakType { Win, Lose };
 inline constexpr std::string_view StreakTypeNames[] = {"Win", "Lose"};
 constexpr std::span<const std::string_view> NamesOf(StreakType) { return StreakTypeNames; }
 
-// Makes career opponents harder or easier by how the player does: one factor for all of their cars.
+// Makes the career's opponents stronger or weaker, depending on how the player does. DifficultyMultiplier is the same
+// for all of them, and OpponentFactor works out from it how strong each one is.
 class AiDifficultyCalculator {
 public:
     float Target = 0.8f;               // at this win rate, rivals are made neither stronger nor weaker
     float IAPAdjustStrength = -0.05f;  // added to the win rate after SetIAPBuyAdjust: races get easier
-    float IAPAdjustDecay = 5;          // unused: SetIAPBuyAdjust is told for how many cups
+    float IAPAdjustDecay = 5;          // unused: the caller of SetIAPBuyAdjust says for how many cups
     float DefaultWinRate = 0.2f;       // before the first win in a league
     int ExtraCupFinished = 3;          // added as lost cups, so that the first real ones don't decide too much
     StreakType CurrentStreakType = StreakType::Win;

@@ -31,8 +31,8 @@ static std::string_view ItemTypeOf(ChestTypes type) {
     }
 }
 
-// Notes in the player's record what a claim has brought. If two of the player's devices have made the same claim, it
-// then counts only once.
+// Notes in the player's record what a reward has brought. `claim` is the reward's name there. If two of the player's
+// devices have taken the same reward, it then counts only once.
 static void Note(const std::string& claim, const std::string& what, int amount) {
     if (PlayerData::Self->RewardTracks) PlayerData::Self->RewardTracks->NoteClaim(claim, what, amount);
 }

@@ -54,10 +54,12 @@ void RaceStopwatchContainer::ShowCountdownDisplay(bool on) {
 
 void RaceStopwatchContainer::UpdateLapTimeDifference(float difference) {
     const float amount = std::abs(difference);
-    if (amount < 60)  // without minutes, as in "7.125"
-        staticLapSplit.SetTime(amount, ' ', DecimalPoint(), 0, amount < 10 ? 1 : 2, 3);
-    else
+    if (amount < 60) {  // without minutes, as in "7.125"
+        const int secondsDigits = amount < 10 ? 1 : 2;
+        staticLapSplit.SetTime(amount, ' ', DecimalPoint(), 0, secondsDigits, 3);
+    } else {
         SetLapTime(staticLapSplit, amount);
+    }
     inspLapSplitText->Value = (difference < 0 ? "-" : "+") + staticLapSplit.Value();
     inspLapSplitText->Tint = difference < 0 ? TimeSaveColor : TimeLostColor;
 }

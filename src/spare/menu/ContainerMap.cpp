@@ -31,7 +31,8 @@ void ContainerMap::SetPlayerProgressionPointMarker(int trueTier, int trophyCount
     const int last = static_cast<int>(Markers.size()) - 1;
     if (trueTier <= 0) return standAt(depthOf(0));
     if (trueTier >= last) return standAt(depthOf(last));
-    // He stands between the markers of his tier and the next one, as far on as his trophies have brought him.
+    // The player's marker stands between the markers of his tier and the next one, as far on as his trophies have
+    // brought him.
     const std::vector<int>& beginnings = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
     const auto tier = static_cast<std::size_t>(trueTier);
     const int begins = beginnings.at(tier), ends = beginnings.at(tier + 1);  // trophies

@@ -203,7 +203,7 @@ private:
                 strand.Step = std::min(0.45f, static_cast<float>(hertz / Rate));
             }
             const float level = settings.Level * (settings.Shape ? LevelAt(*settings.Shape, endOfBlock, hold) : 1);
-            if (time == 0 && !settings.Shape) running.Level = level;  // without a shape, it doesn't rise from 0
+            if (time == 0 && !settings.Shape) running.Level = level;  // without a shape, the level is full at once
             running.LevelStep = (level - running.Level) / Block;
         }
     }

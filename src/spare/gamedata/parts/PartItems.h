@@ -3,7 +3,7 @@
 #include "gamedata/parts/CarPartDrop.h"
 
 // What a player could own besides ordinary car parts: boost parts, looks for his car, blueprints and blocks for tracks.
-// They belong to a garage in which each part has a tier.
+// Players can't get any of them yet.
 namespace vexa {
 
 enum class CosmeticsDropType { CarBodyKit, Sticker, CarShader };
