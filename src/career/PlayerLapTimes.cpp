@@ -6,7 +6,7 @@
 namespace vexa {
 
 static constexpr float NoTime = std::numeric_limits<float>::max();
-static constexpr float SlowestImprovement = 180;  // seconds; UpdateLapTime reports no slower lap as a new best
+static constexpr float SlowestImprovement = 180;  // seconds; for a slower lap, UpdateLapTime returns false
 
 PlayerLapTimes::PlayerLapTimes(CarBaseData* car, int lapCount)
     : _competitor(car),
@@ -31,8 +31,9 @@ bool PlayerLapTimes::UpdateLapTime(float raceTime) {
     const float duration = raceTime - _hotLapBegan;
     _hotLapBegan = raceTime;
     _fastestHotLap = _fastestHotLap > 0 ? std::min(_fastestHotLap, duration) : duration;
-    _lapDurations[0] = std::min(_lapDurations[0], duration);  // SetBestLap may have set the best of earlier races
-    return duration < SlowestImprovement && _lapDurations[0] == duration;
+    float& bestEver = _lapDurations[0];  // SetBestLap may have set it to the best of earlier races
+    bestEver = std::min(bestEver, duration);
+    return duration < SlowestImprovement && bestEver == duration;
 }
 
 float PlayerLapTimes::BestLap() const { return *std::min_element(_lapDurations.begin(), _lapDurations.end()); }

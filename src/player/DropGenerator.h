@@ -24,7 +24,7 @@ public:
     std::string Text() const override { return "Drop id: " + Id; }
 };
 
-// Coins or gems from a chest. They aren't drawn from a pool, as cards are.
+// Coins or gems from a chest. Unlike cards, they aren't drawn from a pool.
 class CurrencyDrop : public BaseDrop {
 public:
     int Amount = 0;

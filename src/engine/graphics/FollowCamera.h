@@ -33,7 +33,7 @@ public:
     // Metres that the camera looks ahead of a target that moves left, right, up or down the picture.
     struct Focus {
         float Left = 0, Right = 0, Top = 0, Bottom = 0;
-        float SpeedMultiplier = 1;                                     // at 2 it looks as far ahead at half the speed
+        float SpeedMultiplier = 1;  // at 2, the target counts as twice as fast as it is
         float HorizontalSmoothness = 0.5f, VerticalSmoothness = 0.5f;  // seconds until it looks there
         bool Progressive = true;                                       // looks further ahead with more speed
         bool MaintainInfluenceOnStop = false;                          // goes on looking there when the target stops

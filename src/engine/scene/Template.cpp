@@ -58,8 +58,8 @@ void MergeOverrides(Json& into, const Json& changes) {
 
 void MergeObject(Json& into, const Json& changes) {
     for (const auto& [key, value] : changes.Fields()) {
-        // Expand merges the included file by itself. But in a child that changes an existing one, `include` has no
-        // effect.
+        // When Expand merges an object, it has already taken care of the object's `include`. In a child that changes
+        // an existing one, `include` has no effect.
         if (key == "include") continue;
         Json merged = into[key];
         if (key == "components")
@@ -103,6 +103,8 @@ const Json& FileAsWritten(std::string_view name);
 // Puts included templates in place of their names, all the way down. Messages name `file`.
 Json Expand(const Json& object, const std::string& file, int depth) {
     Json whole = object;
+    // An object that was expanded before has `true` in place of the file's name. That reads as an empty text, so the
+    // file isn't included again.
     const std::string& include = object["include"].AsString();
     if (!include.empty()) {
         if (depth > DeepestInclude) {
@@ -114,8 +116,8 @@ Json Expand(const Json& object, const std::string& file, int depth) {
         }
         whole = Expand(FileAsWritten(include), include, depth + 1);
         MergeObject(whole, object);
-        // The included file is merged in, so its name has served. In place of the name, `true` marks this object as the
-        // root of an included file. Builder needs the mark, because paths in that file may begin at its root.
+        // This marks the object as the root of an included file. Builder needs the mark, because paths in that file may
+        // begin at its root.
         whole.Set("include", true);
     }
     // This expands the included file's children again: changes may have brought them new includes and overrides.

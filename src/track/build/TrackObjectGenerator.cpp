@@ -117,8 +117,8 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
     // No checkpoint may stand where the cars wait for the start.
     const float waiting = WaitingLength / center.Length();
     std::erase_if(places, [&](float place) {
-        // On a closed road, a car that has passed the line reaches it again by way of the road's end, where the
-        // fractions go back from 1 to 0.
+        // How far a car at `place` still has to drive to the line. On a closed road, a car that has passed the line
+        // comes to the road's end first. There the fractions go back from 1 to 0, so 1 is added.
         const bool passesRoadsEnd = track.Closed() && place > line;
         const float toLine = line - place + (passesRoadsEnd ? 1.0f : 0.0f);
         return toLine >= 0 && toLine < waiting;

@@ -13,9 +13,10 @@ public:
     Ref<Object> DriverSpot;                    // where the figure sits; the body itself when null
     Ref<MeshRenderer> DriverMesh;              // the figure; null in a closed car
     std::shared_ptr<Material> DriverMaterial;  // the figure's own, which no other driver shares
-    Ref<MeshRenderer> Helmet, HelmetStripe;    // in a closed car, all the rest of him belongs to `Helmet`
-    // Metres by which the driver of a closed car moves in a race, while the camera goes from the car's tail to its
-    // side. At first the rear window shows him, and then the window of a door. Zero in all other cars.
+    Ref<MeshRenderer> Helmet, HelmetStripe;    // in a closed car, `Helmet` shows all of him except the stripe
+    // How far the driver of a closed car moves in a race, in metres, while the camera goes from the car's tail to its
+    // side. He moves so that the camera sees him through the rear window first, and then through the window of a door.
+    // Zero when he stays in his place.
     Vector3 Rise;
 
     // Seats the driver, in the helmet of that avatar.

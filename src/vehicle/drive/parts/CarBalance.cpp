@@ -29,9 +29,9 @@ void CarBalance::HoldDown() {
     _car.rigid().SetVelocity(velocity - road * tooFast);
 }
 
-void CarBalance::TurnUpright(Vector3 upright, float safe) {
+void CarBalance::TurnUpright(Vector3 upright, float safeCosine) {
     const Vector3 roof = _car.rigid().StepRotation() * Vector3::Up;  // where it points
-    const bool isSafe = Dot(roof, upright) > safe;
+    const bool isSafe = Dot(roof, upright) > safeCosine;
     if (isSafe) return;
     constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
     // Radians a second that the spin may gain in a second. So much is needed to free two cars that are wedged together.

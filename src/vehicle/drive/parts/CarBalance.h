@@ -19,9 +19,9 @@ public:
 
 private:
     void HoldDown();  // keeps the push of another car from lifting it
-    // Turns the car so that its roof points to `upright`. Does nothing while the angle between the two is small, which
-    // means that its cosine is above `safe`.
-    void TurnUpright(Vector3 upright, float safe);
+    // Turns the car back when it leans too far: its roof should point to `upright`. `safeCosine` is the cosine of the
+    // angle up to which it may lean.
+    void TurnUpright(Vector3 upright, float safeCosine);
 
     Drv_CarControllerV3& _car;
     float _lainFor = 0;  // seconds on its side or roof, added up since the car was last put back

@@ -17,7 +17,9 @@ public:
     float airStopStresshold = 0.1f;     // seconds on the ground that end a jump
     float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;  // points a second
     float InAirPoints = 0, DriftPoints = 0, airTime = 0;  // of the present jump or drift; the time in seconds
-    bool DriftingNow = false, AirNow = false;             // a drift or jump has been announced, and its end not yet
+    // True from the signal that a drift or a jump has begun to the signal that it has ended. A drift goes on when the
+    // slide pauses for a moment. IsDrifting tells whether the car slides right now.
+    bool DriftingNow = false, AirNow = false;
     float RoadTurn = 0;  // above 0 where the road turns right, below where it turns left; 0: straight on, or no road
     Ref<Particles> VFXDriftLeft, VFXDriftRight;  // set by CarChassisEffects
 
@@ -33,15 +35,15 @@ public:
     // Called when the car doesn't go where the road goes: this slide is no drift, and neither is another one right
     // after it.
     void ForbidDrift();
-    // True while the car drifts: it slides through a bend, and hasn't just hit a wall. A drift earns points, and boost
-    // in some classes.
+    // True while the car slides through a bend, and hasn't just hit a wall. This earns points, and boost in some
+    // classes.
     bool IsDrifting() const { return _drifts; }
     // How much the slide is worth now: 0 without one, 1 at 20 degrees, 2 at most.
     float DriftDepth() const;
     void CheckDriftEffects(int skiddingWheels);  // lets the wheels smoke when the car has slid for a while
 
 private:
-    void FollowSlide(int skiddingWheels);  // finds whether the car drifts now
+    void FollowSlide(int skiddingWheels);  // finds whether the car slides through a bend now
     void BreakOffDrift();                  // without points
 
     Drv_CarControllerV3& _car;
