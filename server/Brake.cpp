@@ -8,7 +8,9 @@ namespace server {
 
 // True when a Take at `time` no longer counts.
 bool Brake::IsPast(std::int64_t time, std::int64_t now) const {
-    const bool wasClockSetBack = time > now;  // else a player would wait until the clock shows that time again
+    // If the clock was set back after a Take, the time of this Take lies in the future. Such a Take mustn't count: the
+    // player would have to wait until the clock shows that time again.
+    const bool wasClockSetBack = time > now;
     return wasClockSetBack || time <= now - _seconds;
 }
 

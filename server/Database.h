@@ -55,7 +55,7 @@ public:
     bool HasColumn(const std::string& table, const std::string& column);
     void AddColumn(const std::string& table, const std::string& column, const std::string& kind);
 
-    // Copies the file as it is on disk now, and replaces the earlier copy. By damage, the file may have lost values
+    // Copies the file as it is on disk now, and replaces the earlier copy. If the file is damaged, it may lack values
     // that the earlier copy still has. `mending` tells how to bring these into the new copy.
     void CopyTo(const std::filesystem::path& copy, const DatabaseFile::Mending& mending = {}) const {
         DatabaseFile::Copy(_file, copy, mending);
@@ -65,11 +65,10 @@ private:
     // A connection for reading. There are several, so that several threads can read at the same time. All requests from
     // one address go through one reader: so an address that asks for long lists without end keeps only one reader busy.
     struct Reader : SqlConnection {
-        // The address that this reader works for: its request came when the reader was idle. Until the reader is idle
-        // again, all requests from this address come here. When all readers are busy, requests from other addresses may
-        // come here, too, but Address stays the same.
-        std::string Address;
         int Users = 0;  // threads that read with this reader, or wait for it
+        // The address that began to use this reader when it was free. As long as the reader has users, all further
+        // requests from this address come to it. Other addresses share it only when no reader is free.
+        std::string Address;
     };
     Reader& TakeReader(const std::string& address);
     std::vector<Row> Read(const std::string& sql, const std::vector<Value>& values);

@@ -54,7 +54,7 @@ public:
     bool ChangeRole(const std::string& player, const std::string& team, const std::string& member,
                     vexa::TeamRoles role);
     bool Change(const std::string& player, const vexa::TeamDTO& sent);  // the team's name, emblem and rules
-    // Lets the invited player join. If he has asked to, he is a member at once.
+    // Invites a player to the team. If he has already asked to join, he becomes a member at once.
     bool Invite(const std::string& player, const std::string& team, const std::string& invited, std::int64_t now);
     // Asks to join a team whose leader decides. If `player` was invited, he is a member at once.
     bool Apply(const std::string& player, const std::string& team, std::int64_t now);

@@ -3,7 +3,8 @@
 
 namespace vexa {
 
-// On a page that names the player's car: lets him choose another one in the garage, which then leads back to the page.
+// Belongs to a page that names the player's car, and opens the garage from there. When the player has chosen another
+// car, the page opens again.
 class ChangesCar : public Component {
 public:
     Ref<StateBase> Page;

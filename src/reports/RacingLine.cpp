@@ -41,10 +41,9 @@ RacingLine::RacingLine(const Spline& center, float room) {
         }
 }
 
-// Returns a distance for each of `count` points of the main road: how many metres to the right of the main road's
-// middle the side road runs there. The distance is 0 before the first side road and after the last one. In a gap
-// between two side roads it changes evenly from the end of the first to the start of the second, since a car may jump
-// over the gap.
+// Tells for each of `count` points of the main road how far away the side road is there: in metres to the right of the
+// main road's middle. The distance is 0 before the first side road and after the last one. In a gap between two side
+// roads it changes evenly from the end of the first to the start of the second, since a car may jump over the gap.
 static std::vector<float> PlaceSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads,
                                          std::size_t count) {
     struct SidePoint {

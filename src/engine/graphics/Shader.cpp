@@ -149,7 +149,8 @@ void Shader::FindValues(const std::string& source) {
         glGetActiveUniform(_program, i, sizeof name, &length, &size, &type, name);
         glGetActiveUniformsiv(_program, 1, &i, GL_UNIFORM_BLOCK_INDEX, &block);
         const bool isInBlock = block >= 0;
-        // Materials may set all pictures except the shadow maps. Only one shadow map has this type: MovingShadows.
+        // Materials may set all pictures except the shadow maps. MovingShadows is left out by its name, and the other
+        // shadow maps by their type.
         const bool isPicture = type == GL_SAMPLER_2D && name != std::string_view("MovingShadows");
         if (isInBlock) {
             if (static_cast<unsigned>(block) != valuesBlock) continue;

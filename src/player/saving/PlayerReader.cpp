@@ -190,10 +190,10 @@ void PlayerReader::ReportDamages(const LoginRecord& login, const Problems& leftO
     // The file gets the server's answer as it came. A record that wasn't read right after a login has no such answer.
     const bool hasAnswer = !login.Answer.IsNull();
     const std::filesystem::path file = WriteAside(hasAnswer ? login.Answer : ToJson(login.Record, JsonStyle::Wire));
-    // An unreadable entry isn't lost if the mending has added a good copy of it to the record. `mended` doesn't tell
-    // for which entries there is a copy, only which parts of the record were mended. So this counts one copy for each
-    // mended part.
-    const bool areEntriesLost = leftOut.size() > mended.size();
+    // An unreadable entry isn't lost when the mending has added a good copy of it to the record. How many copies it has
+    // added isn't known. One is assumed for each part of the record that was mended.
+    const std::size_t goodCopies = mended.size();
+    const bool areEntriesLost = leftOut.size() > goodCopies;
     if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(file);
 }
 

@@ -86,8 +86,8 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayGetDriver
     if (isBot) GiveStrategy(opponent, layer);
     if (mayGetDriver) {
         PutBackWhenLost(opponent);
-        // Only the game that drives a car puts it back on the road. So both components stay off until it is this game
-        // that drives the car.
+        // Now the car has two components that put it back on the road. They stay off until LetGameDrive, since only the
+        // game that drives a car may put it back.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
         opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
     }
@@ -136,8 +136,8 @@ void OpponentCarBuilder::LetGameDrive(OpponentAICar& car, Track& track) {
     car.drv()->IsPlayer = false;
     owner.Get<KillCarWhenStuck>()->SetEnabled(true);
     owner.Get<KillCarWhenOffRoad>()->SetEnabled(true);
-    // Gives a person's car a route and a pace. The pace follows from the parts of all cars in the list, and here that
-    // is only this car. A bot's car got its route and its pace before the race, and PrepareDrivers doesn't change them.
+    // The new driver of a person's car gets a route and a pace. His pace follows from the parts of this car alone, as
+    // no other car is in the list. A bot has got both before the race, and keeps them.
     PrepareDrivers(track, {&car});
     auto& driver = *owner.Get<Drv_AICarController>();
     if (!driver.waypointsContainer) return;

@@ -5,19 +5,17 @@
 
 namespace vexa {
 
-// A kind of crate that an RGMTable can draw.
+// A kind of crate that an RGMTable can draw. One draw may bring the same kind several times.
 class LootChestTypeDrop : public RGMObject {
 public:
     ChestTypes Type;
-    LootChestTypeDrop(ChestTypes type, double probability, bool alwaysDrops)
-        : RGMObject(probability, NotUnique, alwaysDrops), Type(type) {}
-
-private:
-    static constexpr bool NotUnique = false;  // may come several times in a draw
+    LootChestTypeDrop(ChestTypes type, double probability, bool alwaysDrops) : RGMObject(probability), Type(type) {
+        AlwaysDrops = alwaysDrops;
+    }
 };
 
-// Draws the cards of scalable crates (ChestDropLogic::RoyaleScalable) in another way than DropGenerator does. The other
-// functions draw things that no crate of the game needs.
+// Draws the cards of a scalable crate (ChestDropLogic::RoyaleScalable) in another way than DropGenerator does: see
+// DropCardStacksScalable. The class can also draw coins, gems and a new car. The game doesn't use it yet.
 class ScalableDrops : public DropGenerator {
 public:
     static constexpr int PLAYER_LEVEL_MINIMUM = 1;

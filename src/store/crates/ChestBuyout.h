@@ -4,9 +4,9 @@
 
 namespace vexa {
 
-// The gems for opening a crate `secondsLeft` before it is ready.
+// The price, in gems, for opening a crate that would be ready in `secondsLeft`.
 int CalculateBuyoutCost(double secondsLeft);
-// Pays these gems and makes the crate ready. False, with nothing changed, when the player can't pay. The payment is
+// Pays this price and makes the crate ready. False, with nothing changed, when the player can't pay. The payment is
 // saved only when the crate is opened, together with what was in it.
 bool BuyOut(LootChestData& chest, double secondsLeft);
 // The same for the free crate.

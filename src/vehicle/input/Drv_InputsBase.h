@@ -12,11 +12,12 @@ public:
     float steerInput = 0;
     float boostInput = Drv_CarInputControls::BoostReleased;
 
-    // The moment at which a finger last lay on a driving button, or -1. While no key is held, the car obeys the finger.
+    // The moment at which a finger last lay on a driving button; -1 before the first touch. While a finger lies there,
+    // it drives the car, unless a key steers or boosts.
     static inline double LastTouch = -1;
     static inline float TouchedBoost = Drv_CarInputControls::BoostReleased;  // the boostInput that the finger asked for
 
-    // Gives the car a sample of these inputs. The brake always goes in as 0: cars slow down by sliding.
+    // Gives the car a sample of these inputs, but with 0 in place of brakeInput: cars slow down by sliding.
     void UpdateLocal(Drv_CarControllerV3& car);
 };
 
