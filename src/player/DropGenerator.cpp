@@ -83,7 +83,7 @@ const ChestAssetData* DropGenerator::SimplestChestWith(const CardAssetData& card
             return RarityForProductType(stack.Type) == card.RarityId();
         });
     };
-    const auto found = std::ranges::find_if(MasterCatalog::AllChests(), isIn);
+    const auto found = std::ranges::find_if(MasterCatalog::AllChests(), isIn);  // the simplest chests are listed first
     return found == MasterCatalog::AllChests().end() ? nullptr : &*found;
 }
 

@@ -7,7 +7,7 @@ namespace vexa {
 struct RaceRunSettings {
     std::string Track = "desert_1";
     std::optional<TrackData> Record;  // a track that isn't shipped with the game; when set, `Track` is ignored
-    int Cars = 6;                     // with the player's car
+    int Cars = 6;                     // all together, the player's car included
     int Laps = 2;
     int Seed = 1;
     std::string Report;  // the file that gets the report, as JSON; when this is empty, the report is printed

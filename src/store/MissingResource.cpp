@@ -16,8 +16,8 @@
 namespace vexa {
 
 int MissingResource::GemsForCoins(int coins) {
-    return static_cast<int>(
-        std::ceil(static_cast<float>(coins) * static_cast<float>(GameConfig::Economy.GemToCoinRatio)));
+    const auto gemsPerCoin = static_cast<float>(GameConfig::Economy.GemToCoinRatio);
+    return static_cast<int>(std::ceil(static_cast<float>(coins) * gemsPerCoin));
 }
 
 // The smallest pack of gems after which the player has enough.

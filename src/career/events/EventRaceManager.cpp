@@ -31,8 +31,8 @@ static constexpr const char* HotLaps = "hot_laps";  // the EventId of practice l
 // When the server takes longer than this to send the ghosts, the player no longer expects the race.
 static constexpr std::chrono::seconds LongestWait{30};
 
-// A leaderboard names the drivers only of the laps that the player sees. The other laps have the driver's id as their
-// own.
+// The id of the driver who drove this lap. On a long leaderboard, most laps come without their `Player`. Then the id of
+// the lap is that of its driver.
 static std::string DriverIdOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : ghost.Id; }
 
 // The player's place on the leaderboard, from 0; -1 when he isn't on it.
@@ -339,11 +339,11 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
     pick(0);
     EventTierCalculator tiers;
     tiers.CalculateEventTierPoolInfo(count);
-    // A driver who climbs into a tier starts at its last place. That is the place of the tier's slowest driver.
-    const std::vector<int>& slowest = tiers.TierStartingIndexes;
-    const int lastTier = static_cast<int>(slowest.size());
+    // The place of each tier's slowest driver, from 0. A driver who climbs into the tier starts there.
+    const std::vector<int>& slowestPlaces = tiers.TierStartingIndexes;
+    const int lastTier = static_cast<int>(slowestPlaces.size());
     const int ownTier = hasLap ? tiers.CalculatePlayerEventTier(own + 1, count) : lastTier;  // from 1
-    for (int tier = 1; tier < ownTier; ++tier) pick(slowest[static_cast<std::size_t>(tier - 1)]);
+    for (int tier = 1; tier < ownTier; ++tier) pick(slowestPlaces[static_cast<std::size_t>(tier - 1)]);
     if (hasLap) {
         // The rest are the drivers just ahead of him. If these are too few, some from behind him are added.
         pickFaster(own - 1, WantedWhenBeaten);

@@ -44,7 +44,7 @@ private:
     CarBaseData& MakeCar(const std::shared_ptr<relay::Player>& member);
     void SetPosition(int spawnPos, Object& car);
     void StartCars();
-    void TellEarliestStart();
+    void TellEarliestStart();  // once this player is ready, tells the others when he can start
     void SetFinishTime(relay::Player& player, double totalTime);
     void OnCarFinishedRace(const relay::Player& player);
     void Proceed();  // to the next State, when its time has come

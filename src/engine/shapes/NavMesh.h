@@ -22,7 +22,9 @@ public:
     struct Settings {
         float Climb = 0.75f;  // metres above or below the ground at which an agent still stands on it
         float Slope = 45;     // the steepest ground, in degrees
-        float Clearance = 0;  // metres between the rim and a corner of the way, so that an agent may cut the corner
+        // Where a way turns, it stays this many metres away from the rim. So an agent that cuts the corner a little
+        // still has ground below it.
+        float Clearance = 0;
     };
 
     // A finished mesh as a template keeps it.
@@ -71,7 +73,8 @@ public:
 private:
     struct Triangle {
         int Corners[3];
-        int Neighbours[3] = {-1, -1, -1};  // beyond the edge from corner i to i + 1
+        // Neighbours[0] lies beyond the edge from Corners[0] to Corners[1], and so on; -1 where the mesh ends.
+        int Neighbours[3] = {-1, -1, -1};
         Vector3 Center;
     };
     bool Contains(const Triangle& triangle, Vector3 point) const;

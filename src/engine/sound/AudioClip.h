@@ -16,8 +16,8 @@ struct AudioClip {
     std::size_t Frames = 0;  // a frame is one sample for each channel
 
     float Length() const { return static_cast<float>(Frames) / static_cast<float>(Rate); }
-    // Reads at most `frames` frames from the disk. The first one is the frame number `from`. With two channels, the
-    // result holds a sample for the left side, then one for the right side, and so on.
+    // Reads `frames` frames from the disk, beginning at the frame number `from`. At the end of the sound there may be
+    // fewer. With two channels, the result holds a sample for the left side, then one for the right side, and so on.
     std::vector<std::int16_t> ReadSamples(std::size_t from, std::size_t frames) const;
 
     // Looks for each name only once. Null, after one message, when there is no such sound.

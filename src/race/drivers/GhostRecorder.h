@@ -17,8 +17,8 @@ public:
     GhostData GetGhostData() const { return GhostData::Pack({_dataPoints}); }
     const std::vector<DataPoint>& Points() const { return _dataPoints; }
 
-    // Writes the position and rotation of `node` into `sample`. If `node` has a physics body, the body is asked, for
-    // the object itself is drawn between two physics steps.
+    // Writes the position and rotation of `node` into `sample`. If `node` has a physics body, they are those of the
+    // last physics step. The picture may show the object at another place, between two steps.
     static void SetTransformationData(const Object& node, DataPoint& sample);
 
     void OnFixedStep() override;

@@ -32,17 +32,17 @@ void StateCountdown::OnStateActivated() {
 }
 
 void StateCountdown::SetProgress(CountdownProgress step) {
-    const auto light = [](Image& image, const std::string& sprite) {
+    const auto switchOn = [](Image& image, const std::string& sprite) {
         image.Sprite = sprite;
         PunchScale(image.Owner(), {0.25f, 0.25f, 0}, 0.3f, 2, 0.3f);
     };
     const Ref<Image> lights[] = {inspLightFirst, inspLightSecond, inspLightThird};
     if (step == CountdownProgress::Go) {
         StartLamps::ShowGreen();
-        for (const Ref<Image>& image : lights) light(*image, spriteStartingLightGreen);
+        for (const Ref<Image>& image : lights) switchOn(*image, spriteStartingLightGreen);
     } else {
         StartLamps::ShowRed(static_cast<std::size_t>(step) + 1);
-        light(*lights[static_cast<int>(step)], spriteStartingLightRed);
+        switchOn(*lights[static_cast<int>(step)], spriteStartingLightRed);
     }
 }
 

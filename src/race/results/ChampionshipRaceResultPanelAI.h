@@ -31,7 +31,7 @@ public:
     Ref<Button> inspMenuButton, inspDoubleRewardsButton;  // on inspCupRewardsPanel
     Ref<Button> inspNextRaceButton;                       // also on inspCupRewardsPanel; begins the next cup
     Ref<Button> inspContinueToRewardsButton;              // shown after the cup's last race
-    Ref<Button> inspTutorialTapToContinueButton;          // shown after the cup's other races; begins the next one
+    Ref<Button> inspTutorialTapToContinueButton;          // shown after each earlier race; begins the next race
     Ref<Object> inspButtonsContainer;
     Ref<ProgressBar> inspMedals;  // a bar with the medals that the player has won today in this league
     Ref<Image> MedalReward;       // a picture of the reward that he gets when the bar is full

@@ -125,8 +125,8 @@ void RaceRules::RefreshPositions() {
     const float now = _timer->RaceTime;
     const float passed = std::max(0.0f, now - _refreshedAt);
     _refreshedAt = now;
-    // SecondsUnseen is the length of the last pause, less the time that has passed since. It doesn't fall to 0 at once,
-    // because other players' cars need a moment after a pause to reach their true places on this device.
+    // After a pause of the game, `passed` is as long as the pause, and SecondsUnseen rises to it at once. It goes down
+    // only slowly, because other players' cars need a moment to reach their true places on this device.
     _tracker->SecondsUnseen = std::max(passed, _tracker->SecondsUnseen - passed);
     _tracker->RefreshTrackerDatas(CompetitorCheckpointStatus);
     // Notes how far each car has driven by now. From these notes, MeasureGaps works out the gaps at the finish.
@@ -238,7 +238,7 @@ void RaceRules::PlaceAll(CarBaseData& player) {
     RefreshPositions();
     MeasureGaps(player);
     Place(results.LapTimesOf(player));
-    if (_activeRace->BaseData.RaceType == RaceType::Multiplayer) return;  // there the others drive to the end
+    if (_activeRace->BaseData.RaceType == RaceType::Multiplayer) return;  // online, the others are still racing
     // The final positions of cars that are still on the way follow from their present ones.
     std::vector<std::shared_ptr<PlayerLapTimes>> racing;
     for (const auto& other : *results.LapTimes)
