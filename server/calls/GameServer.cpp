@@ -208,7 +208,7 @@ bool GameServer::TakeRankedPlace(const std::string& address) {
     return isHostsGame || _ranked.Take(address, Clock::Now());
 }
 
-// The answer is the player's record, with what his game needs besides at its start.
+// The answer is the player's record, together with other things that his game needs at its start, such as his letters.
 Json GameServer::AnswerLogin(const Players::Login& login, bool isLockedOut, const std::string& address) {
     Json record = login.Record;
     // When the record is damaged, the game also gets the last copy of it, to restore what is missing.

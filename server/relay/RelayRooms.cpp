@@ -138,11 +138,11 @@ std::size_t RelayRooms::CountNamedRoomsOf(const std::string& home) const {
 // The relay counts the bytes that it holds for each address: the data of the players there, and the data of each room
 // whose master is one of them.
 
-bool RelayRooms::MayHold(const std::string& home, std::size_t before, std::size_t now) const {
-    if (now <= before) return true;
+bool RelayRooms::MayHold(const std::string& home, std::size_t before, std::size_t after) const {
+    if (after <= before) return true;
     const auto found = _homes.find(home);
     const std::size_t held = found == _homes.end() ? 0 : found->second.Held;
-    return held + (now - before) <= MostHeldByHome;
+    return held + (after - before) <= MostHeldByHome;
 }
 
 void RelayRooms::SetHeld(const std::string& home, std::size_t& held, std::size_t bytes) {
@@ -431,14 +431,14 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
         if (isRenamed) change.Correct("User");
     }
     if (!delta.Has(MemberWords::TotalTime)) return change;
-    // The car has finished, but its game may claim too short a time. A game tells of a finish at once. So if the car
-    // had come in before `earliestFinish`, the relay would have heard of it sooner. A bot, or a second driver from one
-    // address, also counts as no faster than good bots are.
+    // The car has finished. Its game may claim too short a time, so TakeTime returns the time that counts.
     const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
+    // A game tells of a finish at once. If the car had finished before this moment, the relay would know it already.
     const double earliestFinish = guest.News.Oldest(now);
-    const double time = RelayRace::TakeTime(room, id, claimed, earliestFinish, isBot ? "" : guest.Address);
-    if (time > 0) {  // 0 outside races
-        change.Data.Set(MemberWords::TotalTime, time);
+    const std::string playersAddress = isBot ? "" : guest.Address;  // a bot has none
+    const double counted = RelayRace::TakeTime(room, id, claimed, earliestFinish, playersAddress);
+    if (counted > 0) {  // 0 outside races
+        change.Data.Set(MemberWords::TotalTime, counted);
         change.Correct(MemberWords::TotalTime);
     }
     return change;
@@ -484,7 +484,9 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
 
 // What the relay reads of a packet that one game sends to the others.
 struct Beginning {
-    std::uint32_t Id = 0;                  // the car that the packet is about; 0, no car's id, if it is too short
+    // The id of the car that the packet is about. It stays 0 when the packet is too short to hold an id: no car has
+    // the id 0.
+    std::uint32_t Id = 0;
     std::optional<engine::Vector3> Place;  // where that car is now, if the packet tells it
 };
 

@@ -134,8 +134,8 @@ protected:
 private:
     std::size_t CountRoomsOf(const std::string& home) const;
     std::size_t CountNamedRoomsOf(const std::string& home) const;  // without those of matches
-    // True when the relay may hold `now` bytes for an address in place of the `before` bytes that it holds already.
-    bool MayHold(const std::string& home, std::size_t before, std::size_t now) const;
+    // True when some data of this address may change its size from `before` to `after` bytes.
+    bool MayHold(const std::string& home, std::size_t before, std::size_t after) const;
     // `held` is the number of bytes that a guest or a room takes. This sets it to `bytes`, and changes the sum of the
     // address by the difference.
     void SetHeld(const std::string& home, std::size_t& held, std::size_t bytes);

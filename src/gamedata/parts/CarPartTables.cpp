@@ -2,11 +2,13 @@
 
 namespace vexa {
 
-RarityTable::RarityTable(RarityId rarity, int guaranteedCount) : RarityTable(rarity, guaranteedCount, 0, 0) {
+RarityTable::RarityTable(RarityId rarity, int guaranteedCount)
+    : RarityTable(rarity, guaranteedCount, /*extraDropAmount=*/0, /*probability=*/0) {
     ResultCount = guaranteedCount;  // a crate is drawn only once, so all parts must come in that draw
 }
 
-RarityTable::RarityTable(RarityId rarity, double probability) : RarityTable(rarity, 0, 0, probability) {}
+RarityTable::RarityTable(RarityId rarity, double probability)
+    : RarityTable(rarity, /*guaranteedCount=*/0, /*extraDropAmount=*/0, probability) {}
 
 RarityTable::RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability)
     : RGMTable({}, /*count=*/1, probability, /*unique=*/false, /*always=*/guaranteedCount > 0, /*enabled=*/true),

@@ -29,7 +29,7 @@ private:
 
     State _state = State::Waits;
     int _boosts = 0;  // taken in this race
-    // Seconds in this state. While the driver waits, the timer stands at 0 until he may attack.
+    // Seconds in this state. While the driver waits, this counts only how long an attack has been possible.
     float _timer = 0;
     float _watched = 0;     // seconds over which _rivalSpeed is the mean
     float _rivalSpeed = 0;  // km/h, in the mean

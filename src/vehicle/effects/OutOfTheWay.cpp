@@ -42,8 +42,8 @@ bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
     const float along = -Dot(from, way) / std::max(Dot(way, way), 0.01f);
     const bool isBetween = along > 0 && along < 0.9f;  // farther on, the rival is beside the player and hides nothing
     const float distance = Length(from + way * along);
-    // Metres from the line. A hidden rival returns farther away from it than he went, so that he doesn't appear in the
-    // middle of the picture.
+    // Metres from the line. A rival vanishes when he is nearer than GoesAt, and returns only when he is farther away
+    // than ReturnsAt. Otherwise he would appear in the middle of the picture.
     constexpr float GoesAt = 2.8f, ReturnsAt = 5;
     return isBetween && distance < (_isInTheWay ? ReturnsAt : GoesAt);
 }

@@ -41,7 +41,7 @@ struct Record {
     std::function<void(const Numbers&)> Set;
     Numbers From{}, To{};
     std::optional<Numbers> GivenStart;  // instead of the value that `Get` finds at the start
-    std::function<float(float)> Ease = [](float t) { return Apply(Ease::OutQuad, t); };
+    std::function<float(float)> Easing = [](float t) { return Apply(Ease::OutQuad, t); };
     bool Snaps = false;  // to whole numbers
 
     std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence, sorted by `At`
@@ -201,7 +201,7 @@ private:
 
     static void ShowValue(const Record& record, double part) {
         if (!record.Set) return;
-        const double eased = static_cast<double>(record.Ease(static_cast<float>(part)));
+        const double eased = static_cast<double>(record.Easing(static_cast<float>(part)));
         // At its goal, the value is exactly `To`, without errors of rounding. The end of a run isn't always the goal,
         // as a caller's own easing function may lead back to the start.
         const bool isAtGoal = eased == 1;
@@ -214,14 +214,21 @@ private:
     }
 
     // Moves the steps of a sequence to `place`. A place is measured like the `At` of a step: it grows from 0 in a run
-    // that goes forwards, and falls back to 0 in a run that goes back. `lastFrame` is a time: that of the last frame,
-    // in seconds since the first run began.
+    // that goes forwards, and falls back to 0 in a run that goes back. `lastFrame` is the time of the last frame, in
+    // seconds since the first run began.
     void ShowSteps(Record& record, double run, double place, double lastFrame) {
-        if (record.IsRewinding) return MoveSteps(record, lastFrame, place, Direction::Backwards);
+        if (record.IsRewinding) {
+            // No run can have come farther than this since the first one began. So this takes back all steps that were
+            // played.
+            const double farthestPlace = lastFrame;
+            return MoveSteps(record, farthestPlace, place, Direction::Backwards);
+        }
         const double runStart = run * record.Seconds;
         const double lastInRun = lastFrame - runStart;  // below 0 when the last frame was in an earlier run
         if (GoesBack(record, run)) {
-            const double lastPlace = record.Seconds - lastInRun;  // such a run begins at the end of the sequence
+            // Such a run begins at the end of the sequence. In its first frame, lastPlace lies beyond that end, so that
+            // a call at the very end is made, too.
+            const double lastPlace = record.Seconds - lastInRun;
             return MoveSteps(record, lastPlace, place, Direction::Backwards);
         }
 
@@ -325,7 +332,7 @@ Tween& Tween::SetEase(engine::Ease ease) {
     return SetEase([ease](float t) { return Apply(ease, t); });
 }
 Tween& Tween::SetEase(std::function<float(float)> ease) {
-    if (const auto record = TweenRunner::Find(*this)) record->Ease = std::move(ease);
+    if (const auto record = TweenRunner::Find(*this)) record->Easing = std::move(ease);
     return *this;
 }
 Tween& Tween::SetDelay(float seconds) {
