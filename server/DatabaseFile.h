@@ -8,11 +8,11 @@ namespace server {
 
 // What is done with a whole SQLite file. Only `Copy` may be called while a Database has it open.
 struct DatabaseFile {
-    // True when SQLite can make nothing of the file; a file that is missing, empty, busy or on a full disk isn't
+    // True when the content of the file is damaged. A file that is missing, empty, busy or on a full disk isn't
     // damaged.
     static bool IsDamaged(const std::filesystem::path& file);
-    // Moves a file out of the way, with its log. It stays beside its old place, under the name that this returns; what
-    // was kept there earlier stays, too.
+    // Moves a damaged file out of the way, together with its log. The file stays in its folder under a new name, which
+    // is returned. Files that were set aside earlier stay, too.
     static std::filesystem::path SetAside(const std::filesystem::path& file);
     // The first value of a query's answer; `value` stands for a "?" in the query. Empty when the answer has no rows,
     // and for a file that is missing, empty or without the table. No value at all when the file can't be read now.

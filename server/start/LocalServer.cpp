@@ -145,8 +145,10 @@ bool LocalServer::ReadPorts() {
 // Opens the listener at `port`, or at any free port when another program holds that one. With `onlyThere`, no other
 // port will do. Returns the port at which the listener is open; throws when there is none.
 static int Open(Listener& listener, const std::string& address, int port, bool onlyThere) {
-    const std::string trouble = onlyThere ? DoorTrouble(address, port) : "";
-    if (!trouble.empty()) throw std::runtime_error(trouble);
+    if (onlyThere) {
+        const std::string whyNot = DoorTrouble(address, port);  // empty when the port can be opened
+        if (!whyNot.empty()) throw std::runtime_error(whyNot);
+    }
     const int opened = listener.Start(address, port);
     if (!opened || (onlyThere && opened != port))
         throw std::runtime_error("Nobody can listen at port " + std::to_string(port) + " of " + address + ".");
@@ -178,7 +180,7 @@ void LocalServer::Serve() {
         &certificate);
     SecondBackend backend(_settings.Folder, game.People(), game.Players(), game.Teams(), _settings.RelayPort);
     Listener backendListener([&backend](const HttpCall& call) { return backend.Handle(call); }, &certificate);
-    // The game's own server tells each game the port of the second backend, so that port is opened first.
+    // The second backend's port is opened first, because `gameListener` tells it to each game that connects.
     _backendPort = Open(backendListener, _settings.Address, _backendPort, _settings.BackendPortIsNamed);
     _gamePort = Open(gameListener, _settings.Address, _gamePort, _settings.GamePortIsNamed);
     const Json ports = Json::Object({{"Game", _gamePort.load()}, {"Backend", _backendPort.load()}});

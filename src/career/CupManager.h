@@ -43,8 +43,8 @@ public:
     bool CupFinished = false;             // true after a cup of the career, until the player is back in the menu
 
     std::optional<TrackData> previousTrack;  // the track of the race that was started last
-    // The track that was chosen last for a cup of one race. Only a new player's first cup has more races, and
-    // the tracks of these aren't noted here.
+    // The track that was chosen last for a cup of one race. The tracks of a new player's first cup, which has several
+    // races, aren't noted here.
     std::optional<TrackData> nextTrack;
 
     // Goes on with the league's stored cup, or begins a new one.

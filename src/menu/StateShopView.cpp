@@ -37,9 +37,11 @@ static const RegisterCall<&StateShopView::RefreshDailyProductsClicked> refreshes
 // - Gems, which cost money. They come last, so that a player who lacks gems can be led to the bottom.
 
 void StateShopView::Refresh() {
-    const std::size_t known = _rows.size();
-    for (std::size_t row = 0; row < known; ++row) FillRow(row);
-    if (known == 0) Start(MakeRows());
+    if (_rows.empty()) {
+        Start(MakeRows());
+        return;
+    }
+    for (std::size_t row = 0; row < _rows.size(); ++row) FillRow(row);  // MakeRows may still be adding others
 }
 
 // Makes one row in each frame: all at once would stop the picture. The first frame only opens the page.

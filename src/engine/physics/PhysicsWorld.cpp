@@ -152,8 +152,10 @@ void PhysicsWorld::Remove(Collider& collider) {
         std::erase(Triggers, &collider);
         state.Inside.clear();
     } else if (collider._body) {
-        std::erase(collider._body->_state->Colliders, &collider);
-        BuildShape(*collider._body);  // at once: the body's shape refers to the collider's, which may be gone soon
+        BodyState& body = *collider._body->_state;
+        std::erase(body.Colliders, &collider);
+        BuildShape(*collider._body);       // at once: the body's shape refers to the collider's, which may be gone soon
+        body.PlaceVersion = MustBePlaced;  // its centre of mass may have moved
     } else {
         std::erase(Fixed, &collider);
         if (state.Object) {
@@ -190,7 +192,7 @@ void PhysicsWorld::AddToWorld(Body& body) {
     BodyState& state = *body._state;
     Changed = true;
     state.InWorld = true;
-    state.NearStep = 0;  // no step has this number, so the next step lists the near meshes
+    state.NearStep = 0;  // no step has this number, so the next one lists anew which meshes are near the body
     state.PlaceVersion = MustBePlaced;
     state.ShapeChanged = true;
     state.Rigid->setUserPointer(&body);
@@ -334,7 +336,8 @@ void PhysicsWorld::PlaceRigid(Body& body) {
     state.Rigid->getAabb(state.Min, state.Max);
 }
 
-// Joins the shapes of the body's colliders to one, and tells the library of it.
+// Joins the shapes of the body's colliders to one, and tells the library of it. The centre of mass may move by that, so
+// the body must be placed anew afterwards.
 void PhysicsWorld::BuildShape(Body& body) {
     BodyState& state = *body._state;
     while (state.Shape.getNumChildShapes() > 0)
@@ -369,9 +372,6 @@ void PhysicsWorld::BuildShape(Body& body) {
     World->removeRigidBody(&*state.Rigid);
     SetMass(body);
     World->addRigidBody(&*state.Rigid, state.Layers, CollidingWith(state.Layers));
-    // The centre of mass may be elsewhere now, so the body must be placed anew. If RefreshBody has called this
-    // function, it does that next. If Remove has called it, the next Refresh does that.
-    state.PlaceVersion = MustBePlaced;
 }
 
 // Makes the shapes that are missing, and notes where each collider stands in the body.

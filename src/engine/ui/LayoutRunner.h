@@ -34,7 +34,7 @@ private:
         Rect* Place;
         AspectFitter* Aspect;             // null for a root with a LayoutGroup or a ContentSizeFitter
         std::size_t FirstPart, PartsEnd;  // its parts lie in _parts, from the first to the one before PartsEnd
-        std::size_t Key = 0;              // the KeyOf when it was laid out last
+        std::size_t Key = 0;              // what KeyOf returned after the last layout
     };
     // Adds the roots among the object and all below it. `around` is the group that the object stands in, or null.
     void AddRoots(Object& object, const LayoutGroup* around);

@@ -71,7 +71,7 @@ Backlog KeepNewestCarStates(std::string_view framed) {
         }
     }
     // The states go last, even behind packets that are newer. That does no harm: each state tells for which moment it
-    // holds, and when its car has left the race by then, the receiver drops the state.
+    // holds. If a newer packet has taken the car out of the race, the receiver drops the car's state.
     for (const std::string& bytes : cars) backlog.Bytes += bytes;
     backlog.Packets += static_cast<int>(cars.size());
     return backlog;

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// What the player has done for his team's boards in one week, and the server hasn't confirmed yet. The device keeps
+// The player's work for his team's boards in one week, as far as the server hasn't confirmed it yet. The device keeps
 // this work, so that the next start of the game can still send it.
 struct TeamWork {
     std::string Player, Team;

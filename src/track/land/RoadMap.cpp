@@ -210,10 +210,10 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     // more and more.
     constexpr float BridgesCountFrom = 12, BridgesCountFullyFrom = 34;  // metres from the nearest road on land
     const float awayFromRoad = InverseLerp(BridgesCountFrom, BridgesCountFullyFrom, place.DistanceOnLand);
-    const float share = land.Weight > 0 ? SmoothStep(0, 1, awayFromRoad) : 1;
-    const float weight = land.Weight + share * bridges.Weight;
-    place.Height = std::min((land.Height + share * bridges.Height) / weight, heightLimit);
-    place.Hold = (land.Hold + share * bridges.Hold) / weight;
+    const float bridgeShare = land.Weight > 0 ? SmoothStep(0, 1, awayFromRoad) : 1;
+    const float weight = land.Weight + bridgeShare * bridges.Weight;
+    place.Height = std::min((land.Height + bridgeShare * bridges.Height) / weight, heightLimit);
+    place.Hold = (land.Hold + bridgeShare * bridges.Hold) / weight;
     return place;
 }
 

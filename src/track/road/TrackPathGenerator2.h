@@ -17,7 +17,9 @@ public:
     float Offset = 10;                                     // not used
     float TanFac = 0.5f;     // length of a knot's handles, as a share of its distance from the cell's centre
     float CornerTanFac = 0;  // used instead of TanFac in right-angled corners, unless it is 0
-    float Size = 24;         // metres: side of the square on which the knots of a cell lie
+    // Metres: side of the square on which the knots of a cell lie. The themes give it the same value as xStep and
+    // zStep. Then the knots lie on the border between two cells.
+    float Size = 24;
 
     void Execute(Track& track) override;
 

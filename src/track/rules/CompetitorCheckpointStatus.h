@@ -8,8 +8,8 @@ namespace vexa {
 struct CompetitorCheckpointStatus {
     Ref<LapCheckPoint> LastCheckpoint;
     Ref<LapCheckPoint> NextCheckpoint;
-    int CurrentCheckpointIndex = 0;  // checkpoints passed in order in this lap
-    int CurrentLap = 0;              // laps completed
+    int CurrentCheckpointIndex = 0;  // how many checkpoints the car has passed in this lap
+    int CurrentLap = 0;              // how many laps it has completed
 };
 
 }  // namespace vexa

@@ -18,8 +18,8 @@ struct CarGrip {
     // How well the tyres hold when the car speeds up or brakes. This curve is used on all kinds of ground, too.
     FrictionPreset ForwardFrictionPreset{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
 
-    // Newtons that press the car onto the road at 50 metres a second: so few that it is hardly felt. They grow with the
-    // speed.
+    // The force that presses the car onto the road: so many newtons at 50 metres a second, and more at a higher speed.
+    // It is so small that the car hardly feels it.
     float downForce = 25;
     float BumpyEffect = 0;  // factor on how hard rough ground shakes the wheels
     // How hard the ground beside the road brakes the car, as a curve over the car's speed. A speed of 1 is the car's
