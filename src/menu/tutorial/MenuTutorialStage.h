@@ -21,8 +21,7 @@ private:
 };
 
 // Asks for the name of a player who comes to the menu without one: he left his first cup in the middle, or closed the
-// game before he answered. A player who has already played this stage is only asked for
-// his name.
+// game before he answered. A player who has already played this stage is only asked for his name.
 class TutorialStagePlayerProfile : public MenuTutorialStage {
 protected:
     bool PrepareToBegin() override;
