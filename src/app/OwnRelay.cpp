@@ -23,7 +23,7 @@ static constexpr std::array<int, 3> Doors = {3, 4, 5};
 static constexpr int FirstClosed = 6;  // the relay's process gets no open file from this number on
 // When the game that started the relay has ended, the relay ends after this many seconds without players. It can't end
 // at once: players who change from one room to another are gone for a moment.
-static constexpr int SecondsAlone = 5;
+static constexpr int LongestAlone = 5;
 
 // Starts the relay's process and hands the listening sockets to it. The process shares nothing else with this game: it
 // has no terminal, doesn't hold the lock of the player's folder, and goes on when the game ends. Returns false when it
@@ -84,7 +84,7 @@ int OwnRelay::Run(const std::vector<std::string>& arguments) {
     const server::RelayServer relay(Doors, isForDevelopers);
     if (relay.Port() == 0) return 1;
     const auto isGameRunning = [&] { return std::to_string(getppid()) == game; };
-    while (isGameRunning() || relay.SecondsAlone() < SecondsAlone) sleep(1);
+    while (isGameRunning() || relay.SecondsAlone() < LongestAlone) sleep(1);
     return 0;
 }
 

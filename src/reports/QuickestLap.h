@@ -9,8 +9,8 @@
 namespace vexa {
 
 // The quickest lap that a car can drive on a track. Every attribute of the car is raised to the most that the rules
-// allow, and a program drives it that knows the best line and boosts wherever it can. The server refuses players' laps
-// that are much quicker.
+// allow. The car is driven by a program, which knows the best line and boosts wherever it can. The server refuses
+// players' laps that are much quicker.
 struct QuickestLap {
     float Seconds = 0;              // 0 when the car didn't finish the lap
     std::vector<DataPoint> Points;  // the way that the car took

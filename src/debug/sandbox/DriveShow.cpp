@@ -13,7 +13,7 @@ namespace {
 // photographs the car "drover" as it drifts.
 struct Ride {
     const char* Kind;
-    Vector3 From;  // on the ground
+    Vector3 From;  // where the ride begins; RideDriver adds the height
     Vector3 CameraOffset;
     bool Boosts = false;
     float SteerFrom = 0, SteerUntil = 0;  // seconds between which the driver steers to the right
@@ -49,9 +49,10 @@ private:
     void BeginOnceReady() {
         auto* state = World::Instance().FindFirst<StateSandbox>();
         if (!state || !state->GetPlayerCar()) return;
-        const Vector3 ground{0, state->GetPlayerCar()->Owner().Position().Y, 0};
+        // The ride begins at the height at which the scene has placed its own car.
+        const Vector3 height{0, state->GetPlayerCar()->Owner().Position().Y, 0};
         constexpr float Heading = 0;
-        state->ChangeCar(*Values, Shown->From + ground, Heading);
+        state->ChangeCar(*Values, Shown->From + height, Heading);
         Object& car = state->GetPlayerCar()->Owner();
         car.Remove(*car.Get<Drv_KeyboardInputs>());
         state->SetUIVisible(false);

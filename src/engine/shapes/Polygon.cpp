@@ -67,7 +67,7 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
     };
     // True when the hole lies on the inner side of the outline at the corner `i`. The outline runs anticlockwise, so
     // its inner side is on the left. At the end of an earlier cut, the outline passes the same point twice, as two
-    // corners. Only one of these two corners has the hole on its left, and the new cut must begin there.
+    // corners. Only one of these two corners has the hole on its left, and the new cut must lead to that one.
     const auto seesHole = [&](std::size_t i) {
         const Vector2 corner = outline[i], next = outline[(i + 1) % outline.size()];
         const Vector2 previous = outline[(i + outline.size() - 1) % outline.size()];

@@ -36,7 +36,6 @@ void Buttons::ShowTicketAmount() {
                                      Localization::Translate("Menu/Shop/Popup/Ticket Pack Title");
 }
 
-// For pages that lock the button while there is no ticket, instead of offering one.
 void Buttons::TogglePlayButtonInteractability() { inspEventPlayButton->Interactable = EventTickets::Count() > 0; }
 
 void Buttons::OnPlayButtonClicked() {

@@ -10,7 +10,7 @@ class Text;
 
 namespace vexa {
 
-// Starts the race of a preview; that of a daily event costs a ticket.
+// Starts the race that a preview shows. The race of a daily event costs a ticket.
 class ViewRacePreviewPlayButtonContainer : public Component {
 public:
     Ref<Object> inspDefaultPlayButton, inspEventContainerButtonContainer;
@@ -19,11 +19,12 @@ public:
 
     void Initialize(RaceType raceType, std::function<void()> onPlayClicked);
     void OnPlayButtonClicked();
-    // Gives a ticket for an advertisement.
+    // Shows an advertisement, and gives the player a ticket for it.
     void OnBuyWithAdsClicked();
     // Offers a ticket to a player without one.
     void ShowResourcePopup();
-    // For pages that lock the event's button while there is no ticket, instead of offering one.
+    // Locks the event's button if the player has no ticket, and unlocks it if he has one. Pages that call this don't
+    // offer him a ticket.
     void TogglePlayButtonInteractability();
 
     static void Describe(auto& type) {
@@ -35,12 +36,12 @@ public:
     }
 
 private:
-    void ApproveEventRace();  // starts it for a ticket
+    void ApproveEventRace();  // starts the event's race for a ticket
     void ShowTicketAmount();
 
     RaceType _raceType = RaceType::Championship;
     std::function<void()> _onPlayClicked;
-    bool _isPressed = false;  // the race is on its way
+    bool _isPressed = false;  // the race is about to start: further presses do nothing
 };
 
 }  // namespace vexa

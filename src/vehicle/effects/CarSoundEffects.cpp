@@ -39,7 +39,7 @@ void CarSoundEffects::OnFrame() {
     const float pace = isOn && isOwn ? Clamp01(Car->speed() / 200) : 0;  // the speed is in km/h
     PlayAt(Wind, pace * pace);
     if (Scrape && isOwn) FollowScrape();
-    // Boost and exhaust are heard of every car, as long as somebody drives it.
+    // The boost and the exhaust are heard from every car that somebody drives.
     const bool isDriven = isOn && Car->canControl();
     const float burn = isDriven && Car->Boost.IsBoosting() ? 1 : 0;
     if (Boost) PlayAt(Boost, MoveTowards(VolumeNow(*Boost), burn, Time::Delta() * 6));
