@@ -110,8 +110,8 @@ struct TeamCollaborationDTO {
     }
 };
 
-// A team. In a list of teams, the optional fields are empty. A game that asks for a single team also gets
-// TeamMembersExpanded. If its player is a member of that team, it gets TeamMemberRequests and TeamCollaboration, too.
+// A team. In a list of teams, the optional fields are empty. A player who looks at a single team also gets its
+// TeamMembersExpanded. Only members of the team get its TeamMemberRequests and TeamCollaboration.
 struct TeamDTO {
     std::string _id;
     std::string TeamName;

@@ -16,7 +16,7 @@ struct PopupPurchaseContent : PopupBaseContent {
 // Shows the player in detail what he is about to buy. He buys it only when he presses the popup's buy button.
 class PopupPurchaseConfirmation : public PopupBase {
 public:
-    Ref<UIStoreProductItem> Item;  // the picture, or the card
+    Ref<UIStoreProductItem> Item;  // the thing for sale: its picture, or its card
     Ref<Image> Goods;              // the panel behind the picture; a card has its own
     Ref<Text> Kind;                // of a card: its rarity, its league and which part it is
     Ref<Text> CardDescription;

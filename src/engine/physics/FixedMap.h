@@ -48,15 +48,15 @@ public:
     static bool Touch(const Bounds& a, const Bounds& b) {
         using Four = float __attribute__((vector_size(16)));
         static_assert(sizeof(Bounds) == 6 * sizeof(float));
-        Four start, end;  // `start` holds Min.X, Min.Y, Min.Z, Max.X; `end` holds Min.Z, Max.X, Max.Y, Max.Z
-        std::memcpy(&start, &a, sizeof start);
-        std::memcpy(&end, reinterpret_cast<const char*>(&a) + sizeof a - sizeof end, sizeof end);
-        // Only three numbers of each four are needed. The one that is left over is compared with infinity, which is
-        // always true.
+        // In memory, a box is Min.X, Min.Y, Min.Z, Max.X, Max.Y, Max.Z.
+        Four firstFour, lastFour;
+        std::memcpy(&firstFour, &a, sizeof firstFour);
+        std::memcpy(&lastFour, reinterpret_cast<const char*>(&a) + sizeof a - sizeof lastFour, sizeof lastFour);
+        // Each four hold one number too many: Max.X or Min.Z. It is compared with infinity, which is always true.
         constexpr float Infinity = std::numeric_limits<float>::infinity();
-        const auto touches =
-            (start <= Four{b.Max.X, b.Max.Y, b.Max.Z, Infinity}) & (end >= Four{-Infinity, b.Min.X, b.Min.Y, b.Min.Z});
-        return __builtin_reduce_and(touches) != 0;
+        const auto startsBeforeEnd = firstFour <= Four{b.Max.X, b.Max.Y, b.Max.Z, Infinity};
+        const auto endsAfterStart = lastFour >= Four{-Infinity, b.Min.X, b.Min.Y, b.Min.Z};
+        return __builtin_reduce_and(startsBeforeEnd & endsAfterStart) != 0;
     }
 
     // Calls `meet(index)` for each of the `things` whose box touches `box`. The boxes are compared 64 at a time, before
@@ -90,8 +90,8 @@ public:
 
 private:
     static constexpr float SquareSize = 8;  // metres
-    // Metres added around a ray's box. For Meet, a ray that passes close beside a face still meets it: so the box must
-    // hold such faces as well.
+    // Metres added around a ray's box. Meet also finds a face when the ray passes close beside it, so the box must hold
+    // such faces, too.
     static constexpr float BesideFace = 0.02f;
     struct Square {
         float Low = 1e30f, High = -1e30f;  // between these heights lies what touches it
@@ -128,7 +128,8 @@ private:
 
 // The fraction of the ray at which it meets the face; 2 for never.
 inline float FixedMap::Meet(const Face& face, Vector3 from, Vector3 way, float farthest) {
-    // As a share of an edge's length: a ray this far beside a face still meets it, so that none slips through a seam.
+    // A ray that passes just beside a face still meets it, so that no ray slips through the seam between two faces.
+    // `Rim` says how far beside, as a share of the edge's length.
     constexpr float Rim = 1e-4f;
     const float towards = Dot(way, face.Normal);
     if (towards >= 0) return 2;

@@ -32,7 +32,7 @@ public:
     // The mouse has come over the object, or has left it.
     virtual void OnHover(bool) {}
 
-    // Asked once the finger has moved far enough to show its direction.
+    // Asked as soon as the finger has moved far enough to show its direction.
     virtual bool WantsDrag(Vector2 direction) const { return false; }
     virtual void OnDragBegin(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent&) {}

@@ -60,7 +60,7 @@ public:
                                                                 Problems* unreadable = nullptr) const;
     SortedPlayerInventoryDTO SortPlayerInventoryDTO(const PlayerInventory& playerInventory) const;
 
-    // Cars and parts are made for these builds alone: an opponent's garage isn't known.
+    // An opponent's garage isn't known, so each build gets a car and parts of its own.
     Builds DecompressCarPartBuildForOpponent(const Texts& compressedBuildStrings) const;
     // The builds share their cars and parts with the player's garage; what he doesn't own is left out.
     Builds DecompressCarPartBuildForPlayer(const Texts& compressedBuildStrings, const Parts& parts,

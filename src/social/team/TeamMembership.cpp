@@ -46,8 +46,8 @@ static void MarkMember(const std::string& team) {
     if (progression.HasModifier(MemberMark(team))) return;
     std::erase_if(progression.Modifiers, IsMark);
     progression.AddModifier(MemberMark(team), 0);  // its value isn't used
-    // Saves the progression, where the mark stands, and the reward tracks. One of these is the daily objective to be in
-    // a team, which the player may just have reached.
+    // Saves the progression with the mark. Saves the reward tracks, too: the player may just have reached the daily
+    // objective to be in a team.
     ServicesController::PlayerDataService().UpdateRewardTracks();
 }
 
@@ -78,8 +78,8 @@ void TeamMembership::Renew(const TeamDTO& record) {
     if (!isMember) {
         const bool hadTeam = HasTeam() || WasMember();
         if (!hadTeam) return;
-        // The server was asked for the team that the player's record names. If it knows no such team, the team is gone.
-        // In any other case the player counts as sent away.
+        // When the player's record names a team that the server doesn't know, that team is gone. Otherwise somebody
+        // has sent him away. He also counts as sent away when the login has already removed the team from his record.
         const bool isTeamGone = HasTeam() && record._id.empty();
         const bool wasKicked = !isTeamGone;
         return Leave(wasKicked);

@@ -43,11 +43,10 @@ void RoadLoft::Show(const RoadSweep& sweep, const TrackBuilder& theme, bool uses
 }
 
 void RoadLoft::MakeSolid(const RoadSweep& sweep) {
-    // PhysicsMaterial of `element` is the surface of the road itself. The collider with this surface stands on the
-    // RoadLoft's own object, and each other collider gets a new object.
-    const ElementLoft* element = Owner().Get<ElementLoft>();
+    const ElementLoft* element = Owner().Get<ElementLoft>();  // its PhysicsMaterial is the surface of the road itself
     for (const auto& [ground, mesh] : sweep.Felt) {
         const bool isRoad = element && ground.Surface == element->PhysicsMaterial && !ground.IsWall;
+        // The road's collider stands on the RoadLoft's own object. Each other collider gets a new object.
         Object& holder = isRoad ? Owner() : Object::Create(ground.Surface, &Owner());
         holder.SetLayer(Physics::Layer(ground.IsWall ? "LevelObjectCollider" : "Track"));
         auto& collider = holder.Add<MeshCollider>();

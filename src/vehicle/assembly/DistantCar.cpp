@@ -12,12 +12,13 @@ namespace vexa {
 
 static const RegisterComponent<DistantCar> registered("DistantCar");
 
-// Fills the wheel arches: the coarsest shape is open there, and one would see the land behind the car.
+// A dark box that fills the wheel arches. The car's coarsest mesh is open there, and one would see the land behind it.
 static Mesh FillOfArches(const CarValues& values) {
     const Vector3 front = values.FrontRightWheelPos, rear = values.RearRightWheelPos;
     const float radius = values.WheelRadius;
-    Mesh box = MakeBox({2 * front.X - values.WheelWidth, radius * 1.3f, front.Z - rear.Z + 2 * radius}, 0,
-                       Color::Hex("#121317"));
+    const Vector3 size{2 * front.X - values.WheelWidth, radius * 1.3f, front.Z - rear.Z + 2 * radius};
+    constexpr float noBevel = 0;
+    Mesh box = MakeBox(size, noBevel, Color::Hex("#121317"));
     for (MeshPart& part : box.Parts) part.Material = "surface";
     for (Vertex& vertex : box.Vertices) vertex.Position += Vector3{0, radius * 1.3f, (front.Z + rear.Z) / 2};
     return box;

@@ -53,7 +53,7 @@ PangoLayout* SharedLayout() {
 
 // The face with which a font's letters are drawn. It is never freed: drawn letters are kept for later, and found again
 // by the address of their face.
-_cairo_font_face* FaceOf(PangoFont* font) {
+cairo_font_face_t* FaceOf(PangoFont* font) {
     static auto& faces = *new std::map<PangoFont*, cairo_font_face_t*>;
     const auto found = faces.find(font);
     if (found != faces.end()) return found->second;
@@ -257,7 +257,7 @@ static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock
     // The library would read a height of 0 or less as a number of lines, so the height is at least 1. However small it
     // is, the library always keeps the text's first line.
     pango_layout_set_height(layout, isHeightLimited ? std::max(1, unitsOf(style.Height)) : noLimit);
-    // In the library, lines are as far apart as the font says when their spacing is 0, not 1.
+    // The font's usual line spacing is 1 in a TextStyle, but 0 for the library.
     pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? 0 : style.LineSpacing);
     pango_layout_set_text(layout, text.Plain.data(), static_cast<int>(text.Plain.size()));
     Collector(text, style, block).Collect(layout);
