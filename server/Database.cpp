@@ -127,7 +127,7 @@ void Database::Do(const std::function<void()>& work, Batch& batch) {
         if (!IsInTransaction()) Run("BEGIN IMMEDIATE");
         Run("SAVEPOINT part");
         const std::string& address = Caller::Address();
-        const bool isBounded = !address.empty();  // see Caller
+        const bool isBounded = !address.empty();  // the server's own work has no address, and may write without limit
         const std::int64_t before = isBounded ? BytesInUse() : 0;
         work();
         if (isBounded) {

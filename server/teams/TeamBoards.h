@@ -25,7 +25,7 @@ public:
     struct Week {
         std::int64_t Start = 0;
         int Tier = 0;     // how hard the boards are, and how much they pay
-        int Members = 0;  // how many members the team had when the week began
+        int Members = 0;  // how many members CountMembers found when the week began; at least 1
     };
     // Returns the present week of the team. If the team hasn't begun this week yet, this function begins it: first
     // the members get by mail the rewards that they didn't take from the last boards, then new boards come.

@@ -40,7 +40,8 @@ private:
 
     vexa::ChatSenderDTO SenderOf(const std::string& player);
     void Put(const std::string& team, const std::string& player, Kind kind, const engine::Json& item, std::int64_t now);
-    // Counts a message of the player. False, and nothing is said, when there were too many of late.
+    // Counts a message that the player wants to write. Returns false when he has written too many of late: then the
+    // message must be refused.
     bool TakeTurn(const std::string& team, const std::string& player, std::int64_t now);
     // Made-up members talk a little every day, and greet newcomers. What they say follows from the clock, so nothing of
     // it is stored.

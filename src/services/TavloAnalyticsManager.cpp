@@ -12,7 +12,8 @@ static RegisterComponent<OrvelFirebase> firebaseRegistered("OrvelFirebase");
 void TrackedAnalyticsAsset::Sort() { std::ranges::sort(TrackedAnalyticsInfo, {}, &AnalyticsDictionaryObject::StatId); }
 
 void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
-    // These pointers may come from an earlier login, whose statistics no longer exist.
+    // `Stats` may hold pointers from an earlier login, whose statistics no longer exist. So it is emptied without
+    // unregistering from them.
     Stats.clear();
     _tracked.clear();
     for (const AnalyticsDictionaryObject& tracked : TrackedAnalytics.TrackedAnalyticsInfo) {
@@ -22,7 +23,9 @@ void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
         Stats.push_back(stat->second);
     }
     ResponseAction = [](const Stat&, const Stat&) {};  // no service takes the updates yet
-    UnRegisterListeners();  // in case Initialize was already called with these same statistics
+    // If the new statistics are the same as at the last call, this listener is still registered with them. It mustn't
+    // be registered twice.
+    UnRegisterListeners();
     RegisterListeners();
 }
 

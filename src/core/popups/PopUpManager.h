@@ -93,6 +93,7 @@ private:
         return nullptr;
     }
     PopupBase* Make(std::type_index type);
+    // Puts `popup` above the popup that is open now. The lower one waits in the queue until `popup` closes.
     void LayOver(PopupBase& popup);
 
     std::deque<PopupQueueObject> _popupQueue;

@@ -35,7 +35,7 @@ struct Voice {
 };
 
 struct Output {
-    bool IsWanted = false;  // Open was called: sounds go to the system's card
+    bool IsWanted = false;  // set by Open: sounds are to go to the system's card
     bool IsMuted = false;
     std::future<bool> Opening;  // of the card, on a thread of its own
     ALCdevice* Device = nullptr;

@@ -16,8 +16,8 @@ struct ViewChangedEvent : GameEvent {
     explicit ViewChangedEvent(StateBase* state) : State(state) {}
 };
 
-// A page of the main menu. The back key leads to the race page, and asks there whether to quit. While another screen
-// is open over a page, the page is hidden.
+// A page of the main menu. The back key leads to the race page. When that is open already, the key asks whether to quit
+// the game. While another screen is open over a page, the page is hidden.
 class StateMainScreenViewBase : public UIStateBase {
 public:
     int PageIndex = 0;  // the pages lie side by side: 0 is the leftmost one

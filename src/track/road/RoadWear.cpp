@@ -130,8 +130,8 @@ private:
         }
     }
 
-    // Cover and water lie in wide patches. So these are worked out only for every eighth pixel of a row, and the pixels
-    // between take the values between.
+    // Cover gathers in heaps, and water in hollows. These are so wide that Patches is called only for every eighth
+    // pixel of a row. The pixels between take the values between.
     void AddCoverAndWater() {
         constexpr int Coarse = 8;
         const bool hasCover = _wear.Cover > 0, hasWater = _wear.Puddles > 0;
@@ -256,13 +256,12 @@ private:
 }  // namespace
 
 float WearStep(float roadLength) {
-    // The texture coordinates grow by this much from one end of the picture to the other: see
-    // content/shaders/road.glsl.
-    constexpr float PictureHeight = 12.8f;
     // Each picture is stretched or shortened a little, so that a whole number of pictures fills the road.
     const float pictures = std::max(1.0f, std::round(roadLength / Length));
     const float metresOfPicture = roadLength / pictures;
-    return metresOfPicture / PictureHeight;
+    // Along one picture, the road's texture coordinate grows by this much: see content/shaders/road.glsl.
+    constexpr float GrowthInPicture = 12.8f;
+    return metresOfPicture / GrowthInPicture;  // the metres in which the coordinate grows by 1
 }
 
 std::shared_ptr<Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme) {

@@ -22,11 +22,12 @@ void ProcessCars::SetTextureProperty(Object& carRoot, const std::string& shaderP
                                      const std::string& texture) const {
     const auto parts = carRoot.GetAllInChildren<MeshRenderer>();
     if (parts.empty()) return LogError("No renderers found on " + carRoot.Name);
-    // Each car has a paint of its own, which all its parts share. So it is enough to change the paint of the first part
-    // that has one. A ghost has no paint.
-    for (const MeshRenderer* part : parts)
-        if (const auto paint = part->GetMaterial("paint"); paint->ShaderName() == "paint")
-            return paint->SetTexture(shaderPropertyName, Texture::Load(texture));
+    for (const MeshRenderer* part : parts) {
+        const auto paint = part->GetMaterial("paint");
+        if (paint->ShaderName() != "paint") continue;  // no paint here: GetMaterial gave another material
+        paint->SetTexture(shaderPropertyName, Texture::Load(texture));
+        return;  // all parts of the car share this paint
+    }
 }
 
 static RegisterComponent<ProcessCars> registered("ProcessCars");
