@@ -49,8 +49,8 @@ bool UnrankedPlayers::IsWaiting(const std::string& id) {
     return !_database.Run("SELECT 1 FROM unranked WHERE player = ? AND until IS NOT NULL", {id}).empty();
 }
 
-// Also ends a wait that seems to last longer than `Wait` from now: a clock was wrong when it began. Players that were
-// added by Add stay.
+// Removes the newcomers whose wait is over. A wait that would go on for longer than `Wait` is ended, too: the clock was
+// wrong when it began. Players that were added by Add stay, because their `until` is NULL.
 void UnrankedPlayers::RemoveAfterWait(std::int64_t now) {
     _database.Transaction(
         [&] { _database.Run("DELETE FROM unranked WHERE until NOT BETWEEN ? AND ?", {now + 1, now + Wait}); });

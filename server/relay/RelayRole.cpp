@@ -31,16 +31,17 @@ void NewsAge::Hear(double now) {
 }
 
 double NewsAge::Oldest(double now) const {
-    // The link may be silent right now, but Hear notes a silence only when a packet ends it. So a copy hears one now.
+    // Hear notes a silence only when the next packet comes. The link may be silent right now, so this copy is told that
+    // a packet comes now.
     NewsAge untilNow = *this;
     untilNow.Hear(now);
     const double oldestWithoutStall = now - Usual;
     const bool hasStalledLately = untilNow._silentUntil >= oldestWithoutStall;
     if (!hasStalledLately) return oldestWithoutStall;
-    // The last packet before the silence told everything that had happened until the player sent it. So what he tells
-    // after the silence has happened later than that.
-    const double sentLast = untilNow._silentFrom - LongestWay;
-    return std::clamp(sentLast, now - Longest, oldestWithoutStall);
+    // In his last packet before the silence, the player told everything that had happened by then. So what he tells now
+    // has happened after he sent that packet.
+    const double sentBeforeSilence = untilNow._silentFrom - LongestWay;
+    return std::clamp(sentBeforeSilence, now - Longest, oldestWithoutStall);
 }
 
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }

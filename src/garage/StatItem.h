@@ -26,8 +26,8 @@ public:
     // UpdatePartItem shows a full bar at this value. Cars have a scale of their own, as their values are far higher.
     int PartAttributeScale = 1;
 
-    // Shows an attribute of a car with its parts; the effect is what the next level or another part would change, for
-    // better or worse.
+    // Shows an attribute of a car with its parts. `effectValue` is by how much the next level or another part would
+    // change it; below 0 the attribute would get worse.
     void UpdateItem(int buildAttributeValue, int effectValue);
     // Shows an attribute of a part by itself.
     void UpdatePartItem(int partAttributeValue, int effectValue);

@@ -103,7 +103,7 @@ std::shared_ptr<RaceObject> DriveOnPaper(int place) {
         laps->AddLapTime(seconds++);
         results.FinalPositions.push_back(laps);
         if (car == &player)
-            results.LapTimes->insert(results.LapTimes->begin(), laps);  // the player's stand first
+            results.LapTimes->insert(results.LapTimes->begin(), laps);  // the player's laps come first
         else
             results.LapTimes->push_back(laps);
     }

@@ -31,7 +31,8 @@ public:
     // Gathers the solid faces in the region. Call it in each step before casting. Colliders of `own` are left out.
     void Update(const Bounds& region, LayerMask layers, const Body* own);
     static constexpr std::size_t MostRays = 64;  // in one bundle
-    // Sets for each ray the nearest face that it meets from the face's front. The rays must lie inside the region.
+    // Finds the nearest face that each ray meets. Faces seen from behind don't count. The rays must lie inside the
+    // region.
     void Cast(const RayBundle& rays, std::span<GroundHit> hits) const;
 
     Vector3 NormalOf(int face) const { return _faces[static_cast<std::size_t>(face)].Normal; }

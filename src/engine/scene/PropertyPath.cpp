@@ -107,15 +107,15 @@ void PropertyPath::Set(float value) const {
 
 float PropertyPath::Get() const {
     if (!_object) return 0;
-    // The number of the chosen axis. When all three are chosen, X stands for them.
-    const auto first = [this](Vector3 now) { return _axis == 1 ? now.Y : _axis == 2 ? now.Z : now.X; };
+    // When all three axes are chosen, X stands for them.
+    const auto onChosenAxis = [this](Vector3 now) { return _axis == 1 ? now.Y : _axis == 2 ? now.Z : now.X; };
     switch (_kind) {
         case Kind::Position:
-            return first(_object->LocalPosition());
+            return onChosenAxis(_object->LocalPosition());
         case Kind::Rotation:
-            return first(_object->LocalRotation().EulerAngles());
+            return onChosenAxis(_object->LocalRotation().EulerAngles());
         case Kind::Scale:
-            return first(_object->LocalScale());
+            return onChosenAxis(_object->LocalScale());
         case Kind::Active:
             return _object->ActiveSelf() ? 1.0f : 0.0f;
         case Kind::Field:

@@ -74,8 +74,8 @@ Spline::Place Spline::PlaceAt(float fraction) const {
     // Pieces are much alike in length. So the search begins at the sample that would be right if all were equally long.
     auto low = _samples.begin() + static_cast<std::ptrdiff_t>(fraction * static_cast<float>(_samples.size() - 1));
     auto high = low + 1;
-    // When that sample lies too far on, the search goes back in growing steps. When it doesn't lie far enough, the
-    // search goes on in growing steps. Then the distance lies between `low` and `high`.
+    // When that sample lies too far ahead, the first loop goes back in growing steps. When it doesn't lie far enough
+    // ahead, the second loop goes forward. After both, the distance lies between `low` and `high`.
     for (std::ptrdiff_t step = 2; low != _samples.begin() && low->Distance > distance; step *= 4) {
         high = low;
         low -= std::min(step, low - _samples.begin());

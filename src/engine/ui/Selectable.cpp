@@ -48,7 +48,7 @@ void Selectable::Show(ControlState state, bool atOnce) {
 
     const bool isPressed = state == ControlState::Pressed, wasPressed = before == ControlState::Pressed;
     // A press makes the object smaller, and the release undoes that. But while another tween scales the object, its
-    // scale at rest isn't known: then the press leaves it as it is.
+    // scale at rest isn't known: then neither the press nor the release changes it.
     const bool mayScale = _isScaled || (isPressed && Tween::Of(&Owner()).empty());
     if (isPressed != wasPressed && Look.PressedScale != 1 && mayScale) {
         if (!_isScaled) _restScale = Owner().LocalScale();
@@ -65,7 +65,9 @@ void Selectable::Show(ControlState state, bool atOnce) {
 void Selectable::OnPointerDown(const PointerEvent&) { _isHeld = IsInteractable(); }
 void Selectable::OnPointerUp(const PointerEvent&) {
     _isHeld = false;
-    if (_isScaled) Owner().SetLocalScale(_restScale);  // a tween that the click starts must begin at this scale
+    // The click that follows may start a tween of the object's scale, and this tween must begin at the scale at rest.
+    // After the click, Show makes the object small once more and lets it grow back.
+    if (_isScaled) Owner().SetLocalScale(_restScale);
 }
 void Selectable::OnHover(bool isOver) { _isHovered = isOver; }
 

@@ -57,7 +57,7 @@ std::string UIRewardItem::NameOf(const RewardDataDTO& reward) {
             return Localization::Translate("General/Rewards/Crate Points");
         case RewardType::EventMilestonePoints:
             return Localization::Translate("General/Rewards/Challenge Points");
-        default:  // cards that are drawn by chance from those of one rarity: the rarity's name stands for them
+        default:  // random cards of one rarity, named after that rarity
             return MasterCatalog::GetRarity(MasterCatalog::RarityOf(reward.RewardType)).Name();
     }
 }

@@ -52,7 +52,7 @@ void StateRaceHotLap::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
                 Localization::Translate("Race/HUD/LapNotifications/Lap Disqualified"));
         return;
     }
-    // BestLap also counts laps of earlier races. So it stays the same after a slower lap.
+    // The player's best lap may be from an earlier race.
     const float previousBest = std::exchange(_playerBestLap, lapTimes.BestLap());
     UpdatePositionsInUI();
     if (StopwatchContainer) StopwatchContainer->UpdateLapTimes(_playerBestLap, lap, previousBest);

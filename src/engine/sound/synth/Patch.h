@@ -41,10 +41,10 @@ struct Oscillator {
     float Ratio = 1;                // factor on the note's frequency
     float Semitones = 0;            // above the note
     float Hertz = 0;                // a fixed frequency for all notes; 0: the note's frequency
-    float Width = 0.5f;             // share of each turn in which a pulse is up
+    float Width = 0.5f;             // Pulse: share of each period in which the wave is up
     int Unison = 1;                 // how many copies of the oscillator sound together ...
     float Detune = 0;               // ... and how many cents lie between the lowest and the highest of them
-    float Modulation = 0;           // turns by which the previous oscillator of the voice shifts this one's phase
+    float Modulation = 0;           // how far the voice's previous oscillator shifts the phase of this one, in periods
     std::optional<Envelope> Shape;  // how this oscillator's level changes in a note, besides the voice's own Shape
 
     static void Describe(auto& type) {
@@ -168,9 +168,10 @@ struct Effect {
 // Many small notes at random moments: gravel, debris, crackle.
 struct Scatter {
     float PerSecond = 0;
-    float From = 0, To = 0;  // seconds; To 0: to the end
+    float From = 0, To = 0;  // seconds; with To 0, the notes go on to the end of the sound
     float Semitones = 12;    // how far pitches stray, up and down
-    float Thinning = 0;      // how much rarer the notes get towards the end, 0..1; with 1, the last ones are left out
+    // The notes get rarer and softer towards the end. This is the share that is left out at the very end, 0..1.
+    float Thinning = 0;
     static void Describe(auto& type) {
         type.Field("PerSecond", &Scatter::PerSecond);
         type.Field("From", &Scatter::From);
