@@ -40,7 +40,7 @@ std::string PlayerKeys::AddPassword(const std::string& id) {
 std::string PlayerKeys::GiveToken(const Key& key) {
     std::string token = NewSecret();
     _database.Run("UPDATE players SET token = ? WHERE id = ?", {Hash(token), key.Id});
-    // The password used last moves to the end: AddPassword drops the first.
+    // AddPassword drops the passwords with the lowest rowids. So the one that was used just now gets the highest.
     _database.Run(
         "UPDATE more_passwords SET rowid = (SELECT max(rowid) + 1 FROM more_passwords) WHERE player = ? AND "
         "password = ?",

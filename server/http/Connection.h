@@ -22,6 +22,9 @@ public:
     using Clock = std::chrono::steady_clock;
     static constexpr std::size_t Idle = 40 << 10;  // bytes that a silent connection takes
 
+    // The client's address, as `HomeOf` gives it: all clients behind it share the server's limits for one home.
+    const std::string Home;
+
     // The owner of the connections.
     class Keeper {
     public:
@@ -49,8 +52,6 @@ public:
     void Reply(const HttpReply& reply);
     void Close();
 
-    // The client's address, as `HomeOf` gives it: all clients behind it share the server's limits for one home.
-    const std::string Home;
     bool IsClosed() const { return !_socket.is_open(); }
     // The client is too slow, or hasn't come back.
     bool IsLate() const { return Clock::now() - _since > _within; }

@@ -153,10 +153,9 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
 
 // `knownAs` is the player's old id, for a device that has lost his login.
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
-    // `Here` never returns a login that names another server. So a login that names its server is one of this server.
-    // Earlier versions of the game kept logins without their server, and `Here` may return one of those. Then nobody
-    // knows whether this server gave it.
     const Logins::Login login = Logins::Here();
+    // The login belongs to this server. The exception is a login that an earlier version of the game has kept without
+    // noting the server: that one may belong to another.
     const bool isOfThisServer = login.IsOfKnownServer();
     // If the password doesn't open the player's record, the server gives him a new record instead of turning him away.
     constexpr bool BeginsAnew = true;

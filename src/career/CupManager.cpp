@@ -312,7 +312,7 @@ static std::optional<int> PlaceInRace(const RaceObject& race) {
 
 // Pays the player for the active cup, whose last race this was, and begins the next cup.
 void CupManager::FinishCup(const RaceObject& race) {
-    CompleteFirstCup();
+    CompleteFirstCup();  // changes nothing after a later cup
     SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);
     const int placeInStandings = PlaceInStandings();
     // A cup of several races is decided by its standings. A cup of one race is decided by the finish of that race.
@@ -320,9 +320,10 @@ void CupManager::FinishCup(const RaceObject& race) {
     const std::optional<int> place = hasOneRace ? PlaceInRace(race) : placeInStandings;
     const bool isWon = place == 0;
     CountCup(*ActiveLeague, isWon);
-    // Sets how strong the next opponents are. Here the standings decide in every cup. In a cup of one race, the winner
-    // of the race also leads the standings, since he has gained the most trophies.
-    CupPay::SetCupDifficult(*ActiveLeague, placeInStandings == 0);
+    // A player who leads the standings gets stronger opponents in the next cup. After a cup of one race, the winner of
+    // the race leads them, because he has gained the most trophies.
+    const bool leadsStandings = placeInStandings == 0;
+    CupPay::SetCupDifficult(*ActiveLeague, leadsStandings);
     CupFinished = true;
 
     LastReward = CupReward{place.value_or(0)};

@@ -20,7 +20,8 @@ namespace vexa {
 //   and easier when it lies below.
 // - `byStreak`. The streak grows by 1 with each cup that he wins, and shrinks by 1 with each cup that he loses. Above 0
 //   it makes races harder, below 0 easier.
-// A purchase (IAP) could make the next cups easier, by a lower win rate. None does so yet.
+// A purchase (IAP) could make the next cups easier: for some cups, the win rate would count as lower than it is. No
+// purchase does so yet.
 
 static const LeagueStat* StatOfActiveLeague() {
     const std::string league = Ask<Career>().ActiveLeague();
@@ -92,7 +93,7 @@ float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, floa
 }
 
 int AiDifficultyCalculator::SetCupResult(StreakType result, int streak) {
-    // How many cups are made easier. The cup that has just ended was the first of them.
+    // The cup that has just ended is still counted among the cups that are made easier.
     const int easierCups = static_cast<int>(_currentIAPAdjustDecay);
     if (easierCups > 0) SetIAPBuyAdjust(easierCups - 1);
     return streak + (result == StreakType::Win ? 1 : -1);

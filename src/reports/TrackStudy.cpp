@@ -77,7 +77,7 @@ bool ShowTrack(std::string_view what) {
 
 static RegisterShow registered("track", ShowTrack);
 
-// The postcards of all tracks on one sheet: each must be known at a glance.
+// Shows the postcards of all tracks on one sheet, to see whether each track is known at a glance.
 bool ShowAllTracks(std::string_view) {
     constexpr int Columns = 4;
     constexpr Vector2 Cell{320, 202}, Card{318, 200};

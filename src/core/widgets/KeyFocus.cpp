@@ -23,7 +23,7 @@ static constexpr double CheckEvery = 0.1;         // seconds between two looks a
 static constexpr double ListGlides = 0.2;         // seconds that a list needs to scroll on
 static constexpr double LongestUncovering = 0.8;  // seconds that a list may take to uncover the marked control
 static constexpr std::size_t MostCovered = 16;    // controls on covered pages to which the mark can go back
-static constexpr float LeadsOn = 3;               // WeightOf gives at least this to a button that leads on
+static constexpr float LeadsOn = 3;               // least weight of a button that leads on, such as one to continue
 static constexpr struct {
     engine::Key Key;
     Vector2 Direction;
@@ -115,8 +115,8 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
         const float half = (isLevel ? spot.Place.Width : spot.Place.Height) / 2;
         const bool isAhead = ahead >= std::max(2.0f, half - 1);
         if (!isAhead) continue;
-        // The nearest control is next. One that stands aside counts as farther away. A gap between it and the row or
-        // column of `place` adds much more.
+        // The nearest control is next. One that stands aside counts as farther away, and much farther when it stands
+        // outside the row or column of `place`. When `aside` equals `touching`, it stands just outside.
         const float touching = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
         const float gap = std::max(0.0f, aside - touching + 2);
         const float length = ahead + 0.3f * aside + 3 * gap;

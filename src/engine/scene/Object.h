@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// For functions that search among objects: they then find switched off ones, too.
+// For functions that search among objects. With this argument, they also find objects that are switched off.
 inline constexpr bool InactiveToo = true;
 
 // For SetLayer.

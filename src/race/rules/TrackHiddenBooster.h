@@ -15,14 +15,14 @@ public:
     };
 
     float BoostTime = 0;  // seconds
-    // The direction is in the booster's own axes. The force on a car is only a fiftieth of this, in newtons, because
+    // The push, in the booster's own axes. The force on a car, in newtons, is only a fiftieth of this, because
     // BoostForce is multiplied by the length of a physics step, 0.02 seconds.
     Vector3 BoostForce;
     float TargetSpeed = 120;                  // km/h; the push is for cars that come with less than half of this
     std::vector<BoosterData> ActiveBoosters;  // one for each car that is being pushed
 
     bool IsBoosterActive(const Body& body) const;
-    // The share of the push that a car gets: next to none from half the target speed on.
+    // The share of the push that a car of this speed gets. From half the target speed on, it is next to none.
     static float SpeedFactor(float speed, float targetSpeed);
     Routine StartHiddenBoost(float boostTime, Ref<Body> body, Vector3 force, float carSpeed);
 

@@ -23,8 +23,7 @@ public:
     float TrackOutlineSize = 14;
     bool TrackOutlineCentered = true;
     float Clearance = 12;  // metres that stay free, from the middle of every road
-    // The scenery on the left side of the road differs from track to track. When this is true, that on the right side
-    // does, too.
+    // Whether the scenery on the right side of the road differs from track to track. On the left side it always does.
     bool VariesByTrack = false;
     bool FacesRoad = false;       // things face the road; else chance turns them
     bool OverlooksRails = false;  // things stand at least as high as the road, even over lower land

@@ -20,7 +20,7 @@ public:
     // The batch of that track, made on first use.
     static SceneryBatch& Of(Track& track);
 
-    // Adds a thing. It stops cars if its model is solid and `isInReach` is true, which means that cars can get to it.
+    // Adds a thing. `isInReach` tells whether cars can get to it. Such a thing stops them if its model is solid.
     // Things that stop cars always stay. Any other thing is left out when its space is taken by a thing that stops cars
     // or by one that was added later.
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);

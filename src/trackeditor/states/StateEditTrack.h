@@ -47,9 +47,8 @@ public:
     void InitializeState(Callback onPlay, Callback onExit);
 
     vexa::Track* Track() const { return _track; }
-    // Roads stand on the first grid, things beside them on the second.
-    GridGraph& Path() const { return *_roadGrid; }
-    GridGraph& PlacementGrid() const { return *_placementGrid; }
+    GridGraph& Path() const { return *_roadGrid; }                // the grid for roads
+    GridGraph& PlacementGrid() const { return *_placementGrid; }  // the grid for things beside them
     // Whether the buttons work: not while something is being moved.
     bool AllowActions() const;
 

@@ -28,7 +28,8 @@ std::optional<std::string> Decipher(std::string_view bytes, std::string_view key
 
 // Unpredictable, for secrets.
 std::string SecretBytes(int count);
-// Takes as long for texts that differ early as for equal ones: the time doesn't help anybody who guesses.
+// Whether two secrets are equal. The comparison takes as long when they differ early as when they are equal, so that
+// its time doesn't help anybody who guesses.
 bool SameSecret(std::string_view a, std::string_view b);
 
 }  // namespace engine

@@ -148,8 +148,9 @@ void Modes(const Effect& effect, Stereo& sound) {
             const float turn = 6.2831853f * hertz / Rate;                   // radians in a frame
             // A sine that dies away needs no sine for each frame: its next value follows from the last two.
             const float byLast = 2 * keep * std::cos(turn), byOneBefore = -keep * keep;
-            constexpr float Gain = 7;  // how many times as strong a lasting tone at the mode's pitch becomes
-            // The ringing alone would make it 1 / (2 * (1 - keep) * sin(turn)) times as strong.
+            // A lasting tone at the mode's pitch becomes `Gain` times as strong. Without `strike`, it would become
+            // 1 / (2 * (1 - keep) * sin(turn)) times as strong.
+            constexpr float Gain = 7;
             const float strike = (1 - keep) * std::sin(turn) * (2 * Gain);
             float last = 0, oneBefore = 0;
             for (std::size_t i = 0; i < side->size(); ++i) {

@@ -112,20 +112,19 @@ Tween Path(Object& object, std::vector<Vector3> points, float seconds) {
     const auto point = [&](int i) { return points[static_cast<std::size_t>(std::clamp(i, 0, last))]; };
     // Sampled by distance, so that the object moves at an even speed.
     std::vector<Vector3> samples{points[0]};
-    std::vector<float> lengths{0};
+    std::vector<float> distances{0};  // from the start of the path to each sample
     for (int i = 0; i < last; ++i)
         for (int step = 1; step <= steps; ++step) {
             samples.push_back(
                 PointOnCurve(point(i - 1), point(i), point(i + 1), point(i + 2), static_cast<float>(step) / steps));
-            lengths.push_back(lengths.back() + Distance(samples.back(), samples[samples.size() - 2]));
+            distances.push_back(distances.back() + Distance(samples.back(), samples[samples.size() - 2]));
         }
-    const auto at = [samples, lengths](float part) {
-        const float distance = part * lengths.back();
-        // The object is on its way from the sample before `next` to `next`. So `next` is never the first sample. At the
-        // end of the way, where no sample lies farther on, it is the last one.
-        const auto next = std::upper_bound(lengths.begin() + 1, lengths.end() - 1, distance);
-        const std::size_t i = static_cast<std::size_t>(next - lengths.begin());
-        return Lerp(samples[i - 1], samples[i], InverseLerp(lengths[i - 1], lengths[i], distance));
+    const auto at = [samples, distances](float part) {
+        const float distance = part * distances.back();
+        // The first sample that the object hasn't reached yet; at the end of the path, the last sample.
+        const auto next = std::upper_bound(distances.begin() + 1, distances.end() - 1, distance);
+        const std::size_t i = static_cast<std::size_t>(next - distances.begin());
+        return Lerp(samples[i - 1], samples[i], InverseLerp(distances[i - 1], distances[i], distance));
     };
     return ToValue<float>(
         object, [](Object&) { return 0.0f; }, [at](Object& o, float part) { o.SetLocalPosition(at(part)); }, 1,
@@ -159,8 +158,8 @@ Tween Punch(Object& object, PunchKind kind, Vector3 by, float seconds, int vibra
         if (kind == PunchKind::Rotation) o.SetLocalRotation(Quaternion::Euler(value));
     };
     const auto swing = [=](Object& o, float t) {
-        const float left = (1 - t) * (1 - t);
-        float offset = std::sin(t * Pi * static_cast<float>(std::max(1, vibrato))) * left;
+        const float strength = (1 - t) * (1 - t);  // the swing dies away
+        float offset = std::sin(t * Pi * static_cast<float>(std::max(1, vibrato))) * strength;
         if (offset < 0) offset *= elasticity;
         place(o, t >= 1 ? rest : rest + by * offset);
     };
