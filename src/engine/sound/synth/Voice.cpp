@@ -58,7 +58,7 @@ float WaveAt(Wave wave, float phase, float step, float width) {
             return Saw(phase, step);
         case Wave::Pulse: {  // the difference between two saws, one of them shifted by the width
             const float other = phase + width;
-            return Saw(phase, step) - Saw(other >= 1 ? other - 1 : other, step) + 1 - 2 * width;
+            return Saw(phase, step) - Saw(other >= 1 ? other - 1 : other, step) + 2 * width - 1;
         }
         default:
             return 0;
