@@ -130,15 +130,19 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
     return places;
 }
 
-// Where the road passes above or below the place `at` once more, returns how many metres are between the two. When the
-// road doesn't, returns a huge number.
-static float HeightToCrossing(const Spline& center, Vector3 at) {
+// `place` is a fraction of the road. Where the road passes above or below this place once more, returns how many metres
+// are between the two. When the road doesn't, returns a huge number.
+static float HeightToCrossing(const Spline& center, float place) {
     constexpr float Reach = 20, Lowest = 3, Step = 10;  // metres
+    constexpr float SameStretch = 50;  // metres along the road: up to there it only climbs, and can't cross itself
+    const Vector3 at = center.At(place);
     float height = 1e9f;
     for (float along = 0; along < center.Length();) {
         const Vector3 way = center.At(along / center.Length()) - at;
         const float away = Length(Vector2{way.X, way.Z});
-        if (away < Reach && std::abs(way.Y) > Lowest) height = std::min(height, std::abs(way.Y));
+        const float alongRoad = std::abs(along - place * center.Length());
+        const bool isSameStretch = std::min(alongRoad, center.Length() - alongRoad) < SameStretch;
+        if (away < Reach && std::abs(way.Y) > Lowest && !isSameStretch) height = std::min(height, std::abs(way.Y));
         // This point of the road is `away` metres from the place. Even if the road led straight there, it would come
         // within reach only after `away - Reach` metres, so these are skipped.
         along += Step * std::max(1.0f, std::floor((away - Reach) / Step));
@@ -172,7 +176,7 @@ void TrackObjectGenerator::UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint
     const float line = center->Nearest(goal->Owner().Position()).Fraction;
     for (const float place : PlacesOfCheckpoints(track, line)) {
         const SplineFrame frame = center->FrameAt(place);
-        AddCheckpoint(*goal, frame, HeightToCrossing(*center, frame.Position));
+        AddCheckpoint(*goal, frame, HeightToCrossing(*center, place));
     }
 }
 
