@@ -17,13 +17,13 @@ struct TeamRewards {
     static RewardDataDTO OfTask(int tier);
     static RewardDataDTO OfBoard(int tier);
 
-    // The name that marks a reward as taken in the player's record. `rewardName` is one of TeamRewardsDTO::Claims, and
-    // the week ends at `resetDate`.
+    // The name that marks a reward as taken in the player's record. `rewardName` is one of TeamRewardsDTO::Claims.
+    // `resetDate` is the end of the week for which the team has its boards.
     static std::string ClaimOf(std::int64_t resetDate, const std::string& rewardName);
     static bool IsTaken(const std::string& claim);
     // Removes the marks of rewards from all weeks but the one that ends at `resetDate`. Nobody needs them any more.
     static void ForgetOtherWeeks(std::int64_t resetDate);
-    // The rewards in a letter about a past week that the player hasn't taken yet.
+    // The letter lists rewards of a past week. Returns those that the player hasn't taken yet.
     static std::vector<RewardDataDTO> StillOwed(const TeamRewardsDTO& letter);
 };
 

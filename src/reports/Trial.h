@@ -15,7 +15,9 @@ struct TrialResult {
         std::string Name;  // of the strategy by which he drives; empty for the player
         // How much later than the winner he finished, as a share of the winner's time; 1 when he is out of the race.
         float Behind = 0;
-        float TopSpeed = 0;  // km/h; an opponent aims at a share of it at each moment
+        // In km/h: the top speed that is set for the car, not the one that it reached. An opponent chooses his speed
+        // relative to it, and may even go a little faster.
+        float TopSpeed = 0;
         static void Describe(auto& type) {
             type.Field("Name", &Driver::Name);
             type.Field("Behind", &Driver::Behind);

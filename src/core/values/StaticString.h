@@ -10,10 +10,11 @@ public:
     // `size` is the width in characters that Set fills.
     explicit StaticString(int size) : _capacity(size), _text(static_cast<std::size_t>(size), ' ') {}
 
-    // Writes the number at the right end of the width, behind blanks. Only 0 is written as zeros over the whole width.
-    // When the number is too long, its last digits are cut off.
+    // Writes the number at the right end of the width, and fills the rest with blanks. Zero is an exception: it fills
+    // the whole width, as "000". When the number is too long, its last digits are cut off.
     void Set(int value);
-    // 83.456 with ':', '.', 2, 2, 3 becomes "01:23.456 ": a blank follows.
+    // Writes a time, given in seconds: 83.456 with ':', '.', 2, 2, 3 becomes "01:23.456 ". The blank at the end makes a
+    // lap time ten characters long, as its displays expect.
     void SetTime(float value, char minuteChar, char secondsChar, int minuteDigits, int secondsDigits,
                  int millisecondDigits);
     const std::string& Value() const { return _text; }

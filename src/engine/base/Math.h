@@ -83,7 +83,7 @@ template <class T>
 constexpr T Lerp(T a, T b, float t) {
     return a + (b - a) * Clamp01(t);
 }
-// Like Lerp, but it leaves a and reaches b gently.
+// Like Lerp, but the change begins and ends gently.
 constexpr float SmoothStep(float a, float b, float t) {
     t = Clamp01(t);
     return a + (b - a) * (t * t * (3 - 2 * t));

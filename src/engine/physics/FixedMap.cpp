@@ -32,7 +32,8 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
         return (box.Size().X / SquareSize + 1) * (box.Size().Z / SquareSize + 1) > WidestThing;
     };
     // Gives each thing a number, and moves things that would fill too many squares to `wide`. The remaining things are
-    // later copied into every square that they touch. The number tells Visit which copies belong to the same thing.
+    // later copied into every square that they touch. By the number, FixedMap::Visit knows which copies belong to the
+    // same thing.
     const auto sortOut = [&](auto& things, auto& wide) {
         for (auto& thing : things) {
             thing.Number = number++;

@@ -7,19 +7,19 @@
 
 namespace vexa {
 
-// The experience at which each level begins.
-static const std::vector<int>& Levels() { return GameConfig::CardStackUpgrade.CumulativeXPtoPlayerLevel; }
+// The experience at which each level begins. Level 1 stands first.
+static const std::vector<int>& LevelStarts() { return GameConfig::CardStackUpgrade.CumulativeXPtoPlayerLevel; }
 
-bool PlayerProgression::IsMaxLevel() const { return Level >= static_cast<int>(Levels().size()); }
+bool PlayerProgression::IsMaxLevel() const { return Level >= static_cast<int>(LevelStarts().size()); }
 
 float PlayerProgression::ProgressToNextLevel() const {
     if (IsMaxLevel()) return 1;
-    const auto next = static_cast<std::size_t>(std::max(1, Level));
-    return InverseLerp(static_cast<float>(Levels()[next - 1]), static_cast<float>(Levels()[next]),
-                       static_cast<float>(Experience));
+    const auto level = static_cast<std::size_t>(std::max(1, Level));
+    const int start = LevelStarts()[level - 1], nextStart = LevelStarts()[level];
+    return InverseLerp(static_cast<float>(start), static_cast<float>(nextStart), static_cast<float>(Experience));
 }
 
-// The leagues share one entry of LeaguesProgression.
+// The league's id isn't needed: all leagues share one entry of LeaguesProgression.
 void PlayerProgression::IncrementTrophies(const std::string&, int amount) {
     CareerTrophies += amount;
     if (!LeaguesProgression.empty()) LeaguesProgression.front().Trophies += amount;

@@ -13,7 +13,8 @@ enum class GameType { SINGLE_PLAYER, TIME_TRIAL, MULTIPLAYER, GHOST, CAREER, CHA
 struct LevelHelper {
     // The scene in which the game starts. In spite of its name, the menu isn't in there: the menu counts as a level.
     static constexpr std::string_view MainMenuScene = "MainScene";
-    static inline std::string SelectedLevel = "Game";  // the scene in which rooms of the developers' lobby race
+    // Developers enter rooms from a lobby of their own. This is the scene that opens in such a room.
+    static inline std::string SelectedLevel = "Game";
     static inline GameType CurrentGameType = GameType::SINGLE_PLAYER;
     static inline Signal<> OnPlaysOffline;  // sent before a scene for offline play loads
 

@@ -42,11 +42,11 @@ void StateEventSelect::SetItems() {
     _events = EventRaceManager::Instance().AvailableDailyEvents();
     Notice->Owner().SetActive(_events.empty());
     Notice->Value = Localization::Translate("Events/Daily/None");
-    const auto car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
-    Car->Owner().Parent()->SetActive(car && !_events.empty());
-    if (car)
-        Car->Value = Localization::Translate("Events/Daily/Car", car->BaseData()->Name()) + "  ·  " +
-                     PowerText(*car, PlayerData::Self->PlayerBuilds.PowerOf(car));
+    const auto activeCar = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
+    Car->Owner().Parent()->SetActive(activeCar && !_events.empty());
+    if (activeCar)
+        Car->Value = Localization::Translate("Events/Daily/Car", activeCar->BaseData()->Name()) + "  ·  " +
+                     PowerText(*activeCar, PlayerData::Self->PlayerBuilds.PowerOf(activeCar));
     // Cards that don't fill the list stand in its middle.
     RecyclingList& list = *EventSelectScroller;
     const auto count = static_cast<float>(_events.size());

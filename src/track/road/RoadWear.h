@@ -35,8 +35,8 @@ struct RoadWear {
     }
 };
 
-// Returns over how many metres of road the texture coordinates of its mesh must grow by 1. The picture of the wear then
-// fits on the road a whole number of times, so that no seam shows where a lap ends.
+// The distance along the road, in metres, in which the texture coordinate of its mesh grows by 1. It is chosen so that
+// the picture of the wear fits on the road a whole number of times: no seam shows where a lap ends.
 float WearStep(float roadLength);
 // The material of a worn road. It is made once for each look of a theme. Only to be called while the game's window is
 // open, since it makes textures.

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Paints a body: three colours, a skin that says where they lie, and prints over it.
+// Paints a car's body. The paint has three colours, a skin that says where each of them lies, and decals on top.
 class CarPaint {
 public:
     // Gives the body a paint of its own, as `look` says. Where the look chooses nothing, or something unknown, the
@@ -14,7 +14,7 @@ public:
                                       const std::string& carShader = "");
     // Repaints a body; unknown colour ids change nothing.
     static void ApplyCustomization(const CarValues& values, const CarLook& look, Object& chassis);
-    // The texture that a car of this model wears by itself: "TEX_" and the id of its skin.
+    // The name of the skin that a car of this model has when the player chooses none: "TEX_" and the skin's id.
     static std::string GetSplatMap(const CarValues& values);
 };
 

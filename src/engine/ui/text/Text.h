@@ -130,7 +130,7 @@ private:
     // Makes the letters smaller until the lines fit. Returns their size as a share of FontSize.
     float ShrinkToFit();
     // The point from which the letters of a line are placed, seen from the pivot. X is the left end of this line. Y is
-    // the top of the whole text, for every line.
+    // the top of the whole text, because each letter is placed by its distance from there, whatever its line.
     Vector2 StartOfLine(int line) const;
     // Paints all letters once. With a `tint`, all letters get that colour: this paints the shadow or the outline, which
     // lies behind the text. Without a `tint`, the letters get their own colours.
