@@ -5,8 +5,8 @@
 
 namespace vexa {
 
-// A car that plays foul is shunned: for the others it is a ghost, through which they drive. So it can neither ram nor
-// block them.
+// The suspect is the car that is watched, and the victim is the car that it may ram or block. A suspect that plays foul
+// is shunned: the victim drives through it as through a ghost. So the suspect can neither ram nor block it any more.
 
 static constexpr double ShunnedOnce = 15;  // seconds, the first time; the second time it lasts until the race ends
 
@@ -17,6 +17,7 @@ static constexpr float Away = 6;        // metres
 // isn't exact.
 static constexpr float ClearlyAside = 1;  // metres to the side
 
+// `aside` and `ahead` tell where the victim is, seen from the suspect.
 void RamWatch::NotePlace(float aside, float ahead, double now) {
     const bool isElsewhere = std::abs(ahead) > Abreast || std::abs(aside) > Away;
     if (isElsewhere || IsShunned(now)) return Reset();
@@ -29,7 +30,7 @@ void RamWatch::NotePlace(float aside, float ahead, double now) {
     if (wentThrough) Shun(now);
 }
 
-static constexpr float MostLost = 6;  // seconds that a car may cost those behind it
+static constexpr float MostLost = 6;  // seconds that the suspect may cost the victim by blocking
 
 void RamWatch::NoteLoss(float seconds, double now) {
     if (IsShunned(now)) return;

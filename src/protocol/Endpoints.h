@@ -5,7 +5,7 @@
 namespace vexa {
 
 // The path of each call to the game server. LOGIN gives the player's game a token, and the game sends this token with
-// every other call. Only the calls that are marked "needs no login" are answered without it.
+// every other call. Besides LOGIN, only the calls that are marked "needs no login" are answered without it.
 struct Endpoints {
     static constexpr const char* TEST_CONNECTION = "/test";  // needs no login
     static constexpr const char* ORVEL_UPDATE_ACCOUNT = "/api/account/update_account";

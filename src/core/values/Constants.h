@@ -20,7 +20,8 @@ struct Constants {
     static constexpr Text SUPPORT_MAIL = "support@skidmoor.example";
     static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";
 
-    // Below this rank, the game makes up the player's rivals by itself. From this rank on, it also asks the server.
+    // Until the player has reached this rank, the game makes up all his rivals by itself. From then on, it also asks
+    // the server for some.
     static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;
 
     // How an on/off `Setting` is stored.

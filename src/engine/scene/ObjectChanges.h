@@ -8,8 +8,8 @@ namespace engine {
 // this has grown.
 extern std::uint64_t ObjectChanges;
 
-// While an UncountedMoves lives, changes don't count. Use it only where nothing follows the objects that move, or where
-// the code that follows them moves them itself.
+// While an UncountedMoves lives, changes don't count. Use it only for objects that no code follows, or inside the code
+// that follows them.
 class UncountedMoves {
 public:
     UncountedMoves() = default;

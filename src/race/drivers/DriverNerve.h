@@ -12,8 +12,8 @@ struct AIStrategy;
 class DriverNerve {
 public:
     // With `startsGently` the driver begins slowly, so that beginners keep up. `driven` is how many seconds ago the
-    // race started. In the first seconds of a race every driver's pace is limited, while the cars gather speed. When a
-    // driver takes over a car that is moving already, `driven` tells that this time is over.
+    // race started: in its first seconds every driver's pace is limited, while the cars gather speed. A driver who
+    // takes over a moving car gets a high `driven`, so that his pace isn't limited.
     explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false, float driven = 0)
         : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _driven(driven), _startsGently(startsGently) {}
 
@@ -23,7 +23,7 @@ public:
     float Update(const AIStrategy& strategy, bool savesCar, bool fights, float seconds, float duelPace = 0);
 
 private:
-    // Lets those seconds tire or rest him, and returns the pace that he then wants without a duel.
+    // Lets the driver tire or rest for `seconds`. Returns the pace that he wants while he has no duel for the lead.
     float TireOrRest(const AIStrategy& strategy, bool savesCar, bool fights, float seconds);
 
     Random _luck;

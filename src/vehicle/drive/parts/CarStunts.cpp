@@ -76,8 +76,8 @@ void CarStunts::FollowSlide(int skiddingWheels) {
     // its tail swings to the other side.
     const bool isCaught = _slide <= LeastSlide / 2, hasTailSwung = slide * _bend < 0;
     const bool hasSlideEnded = isCaught || hasTailSwung;
-    // `_bend` keeps a part of the ended slide. The next slide has to turn that back first if it goes to the other side.
-    // So a car that only weaves doesn't drift.
+    // Up to `neededBend` degrees of the ended slide stay in `_bend`. A slide to the other side has to turn them back
+    // before it can become a drift. So a car that only weaves doesn't drift.
     if (hasSlideEnded) _bend = std::clamp(_bend, -neededBend, neededBend);
     if (isCaught)
         _bend = MoveTowards(_bend, 0, Forgetting * Time::Delta());  // after a while without a slide it is 0 again
