@@ -103,7 +103,8 @@ void TeamBoards::Drop(const std::string& key) {
 }
 
 void TeamBoards::EndWeek(const std::string& team, const Week& last, std::int64_t now) {
-    const std::string& key = team;  // the week is put on the shelf only after this
+    // BeginWeek puts the week on the shelf only after this. So its rows still stand under the team's id.
+    const std::string& key = team;
     const auto boards = Fill(team, last, LastSecondOf(last), key);
     for (const auto& row :
          _database.Run("SELECT player FROM team_members WHERE team = ? AND joined <= ?", {team, last.Start}))
@@ -148,8 +149,8 @@ bool TeamBoards::SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const s
     const std::vector<std::string> unclaimed = UnclaimedBy(player, boards);
     if (unclaimed.empty()) return false;
     // A mailbox ignores a second message about the same thing. But a week that came back from the shelf also ends a
-    // second time, and then more rewards may be left. With their number in `about`, that is another message. The game
-    // pays only those rewards in it that the player hasn't got yet.
+    // second time, and then more rewards may be left. Their number is a part of `about`, so that the second message
+    // isn't ignored then. The game pays only those of its rewards that the player hasn't got yet.
     const std::string about = team + "@" + std::to_string(boards.ResetDate) + "-" + std::to_string(unclaimed.size());
     vexa::PlayerMailboxMessageDTO message = _mail.MessageOf({"board", about}, now);
     message.TeamRewards = {boards.ResetDate, boards.TeamBoardTier, unclaimed};
@@ -185,7 +186,7 @@ int TeamBoards::TierFor(const std::string& team, std::int64_t start, const std::
     for (const Week& week : Shelved(team))
         if (week.Start < start && (!before || week.Start > before->Start)) before = week;
     if (before) return TierAfter(team, *before);
-    // The team has no week before `start`. So `last` lies after it, and was begun while the clock was wrong.
+    // The team has no week before `start`. So `last` is a later week, which was begun while the clock was ahead.
     if (last) return last->Tier;
     const PeoplesTeam* madeUp = _people.TeamById(team);
     return madeUp ? std::min(static_cast<int>(madeUp->Members.size()) / MembersPerTier, HighestTier) : 0;

@@ -21,8 +21,8 @@
 // The panel lists all tracks. A touch on one starts a test drive there. Below them stand the test grounds, the
 // "sandboxes".
 //
-// The panel can also ask the server how many "unfinished ghosts" it has of each track. These are recorded drives
-// against which nobody races: tracks and rivals are to be tuned by them.
+// The panel can also ask the server how many "unfinished ghosts" it has of each track. Nobody races against these
+// recorded drives: they are there for tuning the tracks and the rivals.
 namespace vexa {
 
 static RegisterComponent<TrackDebugPanel> panel("TrackDebugPanel");

@@ -45,7 +45,7 @@ static void Draw(const Ref<Image>& image, const Sprite& sprite) {
     if (image) image->Sprite = sprite;
 }
 
-// Calls a copy: the action may fill this very card anew, and so replace itself.
+// Calls a copy of the action, because the action may fill this card anew, and replace itself by that.
 static void Do(const std::function<void()>& action) {
     if (const auto kept = action) kept();
 }
@@ -152,7 +152,8 @@ void UICard::SetCardInformation(const CardAssetData& asset) {
     Draw(inspItemIcon, asset.CardIcon);
     SetPictureHeight(asset.Type);
     Draw(inspRarityFrame, isCosmetic ? MasterCatalog::SpriteCatalog().CosmeticsCardBG : asset.Rarity->CardIcon);
-    if (inspRarityFrame) inspRarityFrame->Tint = isCosmetic ? asset.Rarity->Color : Color{};
+    constexpr Color Untinted{};
+    if (inspRarityFrame) inspRarityFrame->Tint = isCosmetic ? asset.Rarity->Color : Untinted;
     Draw(inspRarityStars, asset.Rarity->Stars);
     SetVisible(inspRarityStars, true);
     if (inspLevelText) inspLevelText->Tint = asset.Rarity->ColorLighter;

@@ -38,7 +38,7 @@ static void PresentNews(bool knowsTheGame) {
     // The day's reward greets alone: what else would open waits until the player comes back from a race.
     if (std::exchange(dayMayGreet, false) && LoginRewardTrackController::OpenIfDue()) return;
     ChallengeNews::IsDue = true;  // from now on the featured car's challenge tells its news
-    // The challenge may offer its car only when no other popup is open. The end of this function allows it then.
+    // The challenge may offer its car only when nothing else has opened. That is known at the end of this function.
     ChallengeNews::MayOffer = false;
     const PopUpManager* popups = PopUpManager::Instance();
     if (!popups || popups->PopupsActive) return;

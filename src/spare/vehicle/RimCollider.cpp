@@ -12,7 +12,7 @@ Mesh RimCollider::RimMesh(float tireRadius, float width) {
     const Vector3 side{width / 1.6f, 0, 0};
     Mesh mesh;
     mesh.Begin("rim");
-    Vector3 previous{0, 0, tireRadius * 0.5f / 1.5f};  // lies inside the convex hull, and doesn't change it
+    Vector3 previous{0, 0, tireRadius * 0.5f / 1.5f};  // a start inside the convex hull, which doesn't change it
     for (int degrees = 10; degrees <= 370; degrees += 15) {
         const float angle = static_cast<float>(degrees) * DegreesToRadians;
         const bool isUpperHalf = degrees <= 170;

@@ -113,12 +113,13 @@ void SceneryBatch::ShowSquare(const Square& square) {
         if (model.IsSmall) return model.IsUpright ? People : Small;
         return model.Shape == model.FarShape ? Same : Near;
     };
+    // The shape that a thing adds to the mesh of a group; null when it adds nothing there.
     const auto shapeOf = [&](const Thing& thing, Group group) -> const Mesh* {
         const SceneryModel& model = *thing.Model;
         const Group own = groupOf(model);
         if (group == own) return model.Shape.get();
-        const bool hasPlainShape = own == Near;
-        return group == Far && hasPlainShape ? model.FarShape.get() : nullptr;
+        if (group == Far && own == Near) return model.FarShape.get();
+        return nullptr;
     };
     const auto merge = [&](Group group) {
         auto mesh = std::make_shared<Mesh>();

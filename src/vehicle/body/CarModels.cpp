@@ -23,7 +23,7 @@ static constexpr float HullHeight = 1;
 static constexpr float LevelDistances[CarDetails] = {0, 17, 46};
 
 // Metres from the camera up to which the letters on a number plate are shown. Farther away they would be too small to
-// read. In a window with few pixels, that begins nearer to the camera.
+// read. In a window with few pixels the letters are smaller, so the distance is shorter there.
 static float LettersShownUpTo() { return 26 * std::min(Window::Size().Y / 1080, 1.0f); }
 
 // Without a screen nobody sees the cars, and they need no shape.
@@ -130,6 +130,7 @@ static void AddExhausts(Object& body, const CarBodyDesign& design) {
 // The box that touches other cars.
 static void AddHull(Object& body, const CarValues& values, const CarBodyDesign& design) {
     const float width = values.FrontRightWheelPos.X - values.FrontLeftWheelPos.X + values.WheelWidth * 0.7f;
+    // The plan's points run from tail to nose. The X of each says where it lies along the car.
     const float back = design.Plan.front().X, front = design.Plan.back().X;
     const float low = values.WheelRadius * 0.75f - 0.02f;  // metres above the road, at the sills
     Object& hull = Object::Create("Hull", &body);
