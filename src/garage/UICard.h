@@ -58,7 +58,7 @@ public:
     void OnCreation() override;
     // A card that the player doesn't own, or that is only previewed.
     void OnCreation(const CardAssetData& asset, CardStatus status, std::function<void()> onClick = {});
-    // An owned stack, or a gained one, whose amount is the gain.
+    // A card that the player owns. With the status New or Gained, `data` holds only the cards that he has just won.
     virtual void OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStatus status,
                             std::function<void()> onClick = {});
     // A card that can be chosen among others: its buttons appear while it is chosen.

@@ -53,9 +53,9 @@ Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const st
 // Limits the speed of a car after a hit, so that the hit neither throws the car far nor stops it dead. The new speed
 // lies between the car's own speed before the hit and the speeds of the cars that it may have touched.
 Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>& speeds) {
-    // In the step of the hit, the engine may also have added up to ByEngine metres a second to the car's speed, and a
-    // wall may have taken up to ByWall away.
-    constexpr float ByEngine = 0.5f, ByWall = 1;
+    // Not only the hit changes the speed in this step. So the limits below leave room for what the engine may have
+    // added, and for what a wall may have taken away.
+    constexpr float ByEngine = 0.5f, ByWall = 1;  // metres a second
     const float own = Length(before);
     const auto [slowest, fastest] = std::ranges::minmax(speeds);
     const float least = std::min(own, slowest) - ByWall;

@@ -31,7 +31,7 @@ public:
 private:
     void FillList();
 
-    bool _waitingForReady = false;
+    bool _waitingForReady = false;  // the panel stays open until all players are ready
 };
 
 }  // namespace vexa

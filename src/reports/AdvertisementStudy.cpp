@@ -23,14 +23,15 @@ static bool ShowAdvertised(std::string_view car) {
     ParkCar(*MasterCatalog::FindCarOfFile(car), nullptr)
         .SetPlace(at.Position, Quaternion::LookRotation(at.Forward, at.Up));
 
-    // The camera stands low, and has the car a little right of the picture's middle: the words stand on the left.
+    // The camera stands low. It aims a little to the left of the car, because the words stand on the picture's left.
     const Vector3 away = heading * Quaternion::Euler(0, ad->Side, 0) * Vector3::Forward;
     const Vector3 eye = at.Position + away * 7.9f + Vector3::Up * 1.15f;
-    const Vector3 right = Cross(Vector3::Up, -away);
+    const Vector3 right = Cross(Vector3::Up, -away);  // as the camera sees it
+    const Vector3 aim = at.Position - right * 0.8f + Vector3::Up * 0.95f;
     auto& camera = Object::Create("Camera").Add<Camera>();
     camera.FieldOfView = 36;
     camera.FineEdges = true;
-    camera.Owner().SetPlace(eye, Quaternion::LookRotation(at.Position - right * 0.8f + Vector3::Up * 0.95f - eye));
+    camera.Owner().SetPlace(eye, Quaternion::LookRotation(aim - eye));
     camera.Owner().Add<PostEffects>();
     return true;
 }

@@ -115,7 +115,9 @@ static float SlideTowards(const TestDrive& drive, Vector3 point) {
     // of the course.
     const Vector3 course = drive.Car().rigid().Velocity(), way = point - drive.Position();
     const float pointAngle = SignedAngle({course.X, 0, course.Z}, {way.X, 0, way.Z}, Vector3::Up);
-    const float noseAngle = -SignedAngle(drive.Car().rigid().StepRotation() * Vector3::Forward, course, Vector3::Up);
+    const Vector3 nose = drive.Car().rigid().StepRotation() * Vector3::Forward;
+    const float fromNoseToCourse = SignedAngle(nose, course, Vector3::Up);
+    const float noseAngle = -fromNoseToCourse;
     // The driver turns the nose beyond the point, so that the car's course bends towards the point. With more than 25
     // degrees, the car would spin.
     const float wantedNoseAngle = std::clamp(2 * pointAngle, -25.0f, 25.0f);

@@ -6,23 +6,24 @@
 
 namespace vexa {
 
-// Tables of car parts by rarity and tier. The game's crates drop cards instead; only a test page draws from these
-// tables.
+// Draws car parts at random, for a test page. The game's crates don't use this: they drop cards.
 //
-// Each quality of parts has three tiers. The true tier counts the tiers of all qualities in a row. It is 1 for the
-// lowest tier of the worst quality.
+// Besides its rarity, a part has a quality, such as iron or steel. Each quality has three tiers. A part's true tier is
+// a single number for both: 0 to 2 are the tiers of the worst quality, 3 to 5 those of the next one, and so on. Only
+// parts of the true tiers 1 to 5 are drawn here.
 namespace [[deprecated("Legacy drop generator class, use DropGenerator instead")]] LootGenerator {
 
+// All parts that can be drawn. Null until GenerateCarPartTableTESTING is called.
 inline std::shared_ptr<RGMTable> MasterCarPartDropTable;
 inline constexpr std::array<double, RarityCount> DefaultRarityWeights = {70, 20, 7, 2};
 
 // Returns a weight for each of the true tiers 1 to 5. The higher the weight, the more often a player of
 // `playerTrueTier` gets parts of that tier.
 std::vector<int> GetTierDropWeightsFromTable(int playerTrueTier);
-// Makes the master table anew, for a player of that tier.
+// Fills MasterCarPartDropTable anew, with the weights for a player of that tier.
 void GenerateCarPartTableTESTING(int playerTrueTier);
-// Draws `count` parts from the master table and returns a table as text: it has a line for each tier and a column for
-// each quality, and says how many such parts were drawn. Throws std::runtime_error when there is no master table.
+// Draws `count` parts from MasterCarPartDropTable, and returns how many of each kind were drawn. The text has a line
+// for each true tier and a column for each quality. Throws std::runtime_error when MasterCarPartDropTable is null.
 std::string GenerateCarPartBatchTest(int count);
 
 }  // namespace LootGenerator

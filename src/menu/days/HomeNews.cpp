@@ -13,10 +13,9 @@ namespace vexa {
 class HomeNews : public Component {
 public:
     Ref<NotificationIndicator> Calendar, Mail;
-    // The page shows only a few badges at a time: one to a player with fewer career trophies than TrophiesWithOneBadge,
-    // later up to MostBadges.
+    int MostBadges = 3;  // that the page shows at a time
+    // A player with fewer career trophies than this sees only one badge at a time.
     int TrophiesWithOneBadge = 0;
-    int MostBadges = 3;
     Ref<Object> Letters;  // a quiet mark on the mailbox, when letters wait but its badge isn't shown
 
     void OnEnabled() override { Start(Refresh()); }

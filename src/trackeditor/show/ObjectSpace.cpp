@@ -32,10 +32,11 @@ static std::string FaultAt(const Spline& road, float alpha) {
 }
 
 std::vector<SplineArea> CreateAreas(const Track& track, const ObjectOnTrack& forObject) {
-    std::vector<SplineArea> areas{SplineArea()};
+    std::vector<SplineArea> areas{SplineArea()};  // at first a single area, which is allowed
     const Spline* road = track.CenterLine();
     if (!road || road->Length() <= 0) return areas;
     const float length = road->Length();
+    // A new area begins wherever the road stops being level, or is level again.
     for (int i = 0; static_cast<float>(i) * SampleStep < length; ++i) {
         const float alpha = static_cast<float>(i) * SampleStep / length;
         const std::string fault = FaultAt(*road, alpha);

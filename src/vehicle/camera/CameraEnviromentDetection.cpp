@@ -44,17 +44,19 @@ void CameraEnviromentDetection::PlanAway(float pitch) {
     const float move = MoveSpeed * Time::Delta(), turn = RotationSpeed * Time::Delta();
     _nextPosition.Y += move;
     _nextPosition.Z += move;
-    _nextRotation.X = pitch + turn < MaxXRotation ? _nextRotation.X + turn : MaxXRotation;
+    const bool canTurnFurther = pitch + turn < MaxXRotation;
+    _nextRotation.X = canTurnFurther ? _nextRotation.X + turn : MaxXRotation;
 }
 
-// While something hid the car, the camera's height, its nearness to the car and its pitch have grown. This lowers the
-// planned value of one of them by a step, until it is the usual value again.
+// While something hid the car, the camera's height, its nearness to the car and its pitch have grown. Now each of them
+// goes back to its usual value. This returns the next planned value of one of them.
 static float LowerPlan(float planned, float current, float step, float usual) {
     const bool isPlanAbove = planned - step > usual;
-    // The camera itself follows the plan slowly. As long as it is too high, the plan goes on sinking, even below the
-    // usual value. This brings the camera back sooner.
     const bool isCameraAbove = current - step > usual;
-    return isPlanAbove || isCameraAbove ? planned - step : usual;
+    // The camera follows the plan slowly. So the plan sinks until the camera itself has come back, and may sink below
+    // the usual value meanwhile: that brings the camera back sooner.
+    const bool mustSink = isPlanAbove || isCameraAbove;
+    return mustSink ? planned - step : usual;
 }
 
 void CameraEnviromentDetection::PlanReturn(float pitch) {
