@@ -229,7 +229,8 @@ bool Teams::SettleBoards(const std::string& player, const std::string& team, std
     const bool hasShare = joined <= thisWeek;
     const bool isPaidNow = hasShare && Boards.SendRewards(team, player, now);
     const bool isPaid = isPaidNow || Boards.HasClaimed(team, player, now);
-    // A player who joined only this week or last week may have reported made-up progress. It doesn't count any more.
+    // When a newcomer leaves, his work for the boards is deleted. Otherwise somebody could let made-up players join,
+    // report any progress and leave again.
     const bool isNewcomer = joined >= lastWeek;
     if (isNewcomer) Boards.TakeBack(team, player);
     return isPaid;

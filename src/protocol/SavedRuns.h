@@ -26,8 +26,8 @@ struct SavedRun {
 using SavedRuns = std::vector<SavedRun>;
 
 // The most runs that a record lists; older ones are dropped. When a player starts the game on one device more often
-// than this in a row, the list drops the last run of his other device. Then neither device's state seems to go on from
-// the other's. The server refuses much longer lists.
+// than this in a row, the list no longer has any run of his other device. Then the newer state no longer seems to go on
+// from that of the other device. The server refuses much longer lists.
 inline constexpr std::ptrdiff_t MostSavedRuns = 150;
 
 // True when `state` goes on from `earlier`: then its runs include the last save of `earlier`.

@@ -19,8 +19,7 @@ public:
     DropType ItemType;
     vexa::PartQuality PartQuality = vexa::PartQuality::Rust;
     RarityId Rarity = RarityId::Common;
-    // The tier's number among the tiers of all qualities. The lowest tier of a quality has the number after the highest
-    // tier of the quality below it.
+    // The tier's number, counted through all qualities: 1 is the lowest tier of the lowest quality.
     int DropTrueTier = 1;
     int Experience = 0;
     int Worth = 0;  // unused

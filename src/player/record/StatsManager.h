@@ -22,8 +22,8 @@ public:
     // Sent after each login. Managers in the folders above `player` begin anew then.
     static inline Signal<StatsManager&, const std::shared_ptr<DailyObjectives>&> OnInitialized;
 
-    // An update with an unknown id is ignored. What is counted for one car is also counted for all cars together, and
-    // the same holds for leagues. `update` has the id of that total afterwards.
+    // An update with an unknown id is ignored. An update for one car also counts for the total of all cars, and one for
+    // a league for the total of all leagues. This changes `update`: afterwards it has the total's id.
     void UpdateStat(Stat&& update) { UpdateStat(update); }
     void UpdateStat(Stat& update);
     // Short forms of the most frequent updates.

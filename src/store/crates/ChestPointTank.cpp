@@ -29,8 +29,8 @@ static std::int64_t Read(const char* key, std::int64_t otherwise) {
 
 void ChestPointTank::Load() {
     chestPointsAdsRemaining = static_cast<int>(Read(CHEST_POINT_ADS_REMAINING, Gval::chestPointAdsPerDay));
-    // On a new device nothing is stored yet. Then the first day begins 24 hours from now, and refills before its
-    // beginning count for the first day, too.
+    // On a new device nothing is stored yet. Its first day is noted as if it began only tomorrow, and so it lasts twice
+    // as long as any other.
     const std::int64_t tomorrow = TimeUtils::CalculateTargetTime(Gval::chestPointAdsGenerationInterval);
     _dayBegan = Read(CHEST_POINT_ADS_REFRESH_TIME, tomorrow);
     GenerateChestPointAds();

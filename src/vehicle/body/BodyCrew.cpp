@@ -7,8 +7,8 @@
 // The seats and the driver of a car. All lengths are metres; x points to the right, y up and z to the nose. A Vector2
 // is a point as one sees it from the side: its X is the z, and its Y the height.
 //
-// The driver sits on the left. In a car that stands, as in the garage, he sits as in any car, since such a car is
-// also seen from the side. In a racing car, which is seen from behind, he sits where the rear window shows him.
+// The driver sits on the left. In a car that stands, as in the garage, he sits where a real driver would. A racing car
+// is seen from behind, so he sits where its rear window shows him.
 
 namespace vexa {
 

@@ -64,13 +64,13 @@ void EngineSoundController::ChooseGear(float speed) {
     for (std::size_t i = 1; i < GearBox.Keys.size(); ++i) {
         if (!BeginsGear(GearBox, i)) continue;
         const float gearBegins = GearBox.Keys[i].Time;
-        const bool hadReached = speedBefore >= gearBegins;
-        const bool keepsGear = hadReached && speed > gearBegins * (1 - Slack);
+        const bool wasInGear = speedBefore >= gearBegins;  // in this gear or a higher one
+        const bool keepsGear = wasInGear && speed > gearBegins * (1 - Slack);
+        const bool isInGear = keepsGear || speed >= gearBegins;
+        changesUp |= isInGear && !wasInGear;
+        changesDown |= wasInGear && !isInGear;
         // A car that is a little too slow for the gear sounds as if it drove at the gear's first speed.
         if (keepsGear) _speedInGear = std::max(speed, gearBegins);
-        const bool hasReached = _speedInGear >= gearBegins;
-        changesUp |= hasReached && !hadReached;
-        changesDown |= hadReached && !hasReached;
     }
     _pitchFromGearChange = MoveTowards(_pitchFromGearChange, 0, Time::Delta() * PitchPerSecond);
     // The engine needs a moment to reach the pitch of the new gear: it begins at the pitch of the old one. After a
