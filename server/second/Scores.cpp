@@ -150,7 +150,8 @@ int Scores::TrophiesOf(const Person& person, std::int64_t now) {
     return _trophies[static_cast<std::size_t>(person.Number) - 1];
 }
 
-// Written by hand: for thousands of entries trees of JSON would take longer than everything else.
+// Writes the text without building a tree of JSON first. A page may have thousands of entries, and their trees would
+// take longer than everything else.
 void Scores::Write(std::string& text, int place, const Entry& entry, const std::string& team) {
     const auto quoted = [](const std::string& value) { return Json(value).Text(); };
     text += "{\"Id\":";

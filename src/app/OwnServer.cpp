@@ -77,6 +77,8 @@ bool OwnServer::GoOnStarting() {
     if (_other) UseOther(*_other, settings);
     const bool isAnotherNamed =
         !settings.GameServerCertificate.empty() || settings.GameServerHost != EnvironmentSetting().GameServerHost;
+    // Without a player, the built-in server starts before the scene with these settings is loaded. Once it has started,
+    // it is kept, even if the settings name another one.
     if (!_server && isAnotherNamed) {
         OrvelHTTPManager::TrustedCertificate = settings.GameServerCertificate;
         NameServer(settings.GameServerCertificate,

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Packs texts into a short printable form. Unpacking any other text throws std::runtime_error.
+// Packs texts into a short printable form. Unpacking a text that isn't in this form throws std::runtime_error.
 class CompressData {
 public:
     static std::string Base64Encode(std::string_view bytes);

@@ -16,7 +16,7 @@ static RegisterComponent<ScrollView> registered("ScrollView");
 static constexpr float WheelStep = 90;        // units for each step
 static constexpr float KeptSpeed = 0.07f;     // share of its speed that a view still has a second after it was let go
 static constexpr float SlowestSpeed = 8;      // units a second; a slower view stops
-static constexpr float ReturnSeconds = 0.1f;  // in which a view swings back from beyond its ends
+static constexpr float ReturnSeconds = 0.1f;  // about how long a view takes to swing back from beyond its ends
 
 void ScrollView::OnCreated() {
     // Gaps between the items must catch the finger too.
@@ -56,8 +56,8 @@ void ScrollView::Shift(Vector2 growth) {
     SetOffset(Offset() + growth);
 }
 
-// Tells for each edge of the view how far the items that it cuts reach beyond it. At these edges the picture fades, so
-// that the player sees that there is more.
+// An edge of the view may cut through items. Returns how far these items reach beyond the edge. The picture fades
+// there, so that the player sees that there is more.
 ScrollView::Edges ScrollView::Beyond() const {
     if (!Content) return {};
     const Vector2 offset = Offset(), view = ViewSize();
@@ -232,13 +232,12 @@ void ScrollView::MoveFreely(float seconds) {
 void ScrollView::OnLateFrame() {
     if (!Content) return;
     const float seconds = Time::UnscaledDelta();
-    if (_dragged && seconds > 0) {
-        // Smoothed over some frames, as a finger's very last movement may be a twitch.
-        Velocity = _last ? Lerp(Velocity, (Offset() - *_last) / seconds, seconds * 20) : Vector2{};
-    } else {
-        // Nobody drags the content, or the frame takes no time, in which nothing can move.
+    if (!_dragged) {
         const bool isGliding = !Tween::Of(this).empty();  // see GlideTo
         if (!isGliding) MoveFreely(seconds);
+    } else if (seconds > 0) {
+        // Smoothed over some frames, as a finger's very last movement may be a twitch.
+        Velocity = _last ? Lerp(Velocity, (Offset() - *_last) / seconds, seconds * 20) : Vector2{};
     }
     // The content's size may have changed: a text learns its length only when it is first seen.
     if (const Vector2 hidden = HiddenSize(); !(hidden == _hidden)) {

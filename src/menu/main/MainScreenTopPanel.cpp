@@ -39,7 +39,7 @@ static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> pro
 // share `swell`.
 static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
     static constexpr float delay = 0.5f;  // seconds
-    // Beats of 0.1 seconds last as long as the count. Shorter beats end earlier.
+    // Beats of 0.1 seconds fill the whole count. With shorter beats, the label stops pulsing before the count ends.
     const int beats = std::clamp(static_cast<int>(seconds * 10), 1, 20);
     Tween::KillAll(&label, Tween::ToTheEnd);  // an earlier count jumps to its end
     Tween::Count(from, to, seconds,
@@ -174,8 +174,8 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
     static constexpr float UpgradeIsShownFor = 1.8f;  // seconds
     // When the player upgrades several cards quickly, their new levels are shown together. _shownLevel then keeps the
     // level from before the first of these upgrades.
-    const bool isNoLevelWaiting = _shownLevel == 0;
-    if (isNoLevelWaiting) _shownLevel = event.PreviousLvl;
+    const bool isLevelWaiting = _shownLevel != 0;
+    if (!isLevelWaiting) _shownLevel = event.PreviousLvl;
     _newestLevel = event.CurrentLvl;
     Tween::Wait(UpgradeIsShownFor).SetTarget(this).OnComplete([this, event = event]() mutable {
         const bool hasLaterUpgrade = event.CurrentLvl != _newestLevel;

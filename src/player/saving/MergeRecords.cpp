@@ -171,7 +171,7 @@ private:
     }
 
     // Takes away the cards that a claim has brought. Nothing is left of a card that this device got only by the claim,
-    // unless it was upgraded or is in use.
+    // unless it was upgraded. A card that is in use stays as it is.
     Json WithoutClaim(const Json& card, double claimed, const std::string& place) const {
         const bool isInUse = InUse.find(place.substr(place.find('*') + 1)) != InUse.npos;
         if (isInUse) return card;

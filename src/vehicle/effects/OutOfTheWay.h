@@ -9,9 +9,9 @@ class FollowCamera;
 
 namespace vexa {
 
-// A rival around the camera, or right before it, would fill the picture: he fades away with his flames, smoke and
-// sparks, and comes back when the camera is clear of him. Any other rival stays: the player must see all that can touch
-// him.
+// Makes a rival's car fade away, with its flames, smoke and sparks, while the camera is inside it or very close to it:
+// the car would fill the picture. In the picture at the finish, a car that hides the player's car fades away, too. All
+// other cars stay, because the player must see all that can touch him.
 class OutOfTheWay : public Component {
 public:
     void OnLateFrame() override;
