@@ -295,7 +295,7 @@ static Routine Press(Key key) {
     co_await NextFrame();
 }
 
-// Taps one row of a list after the other. Each opens a page, which Escape closes.
+// Taps all rows of a list, one after another. Each opens a page, which Escape closes.
 Routine Script::TapEach(Line line) {
     const std::string name = Joined(line.Words);
     std::vector<std::string> rows;
@@ -317,8 +317,8 @@ Routine Script::TapEach(Line line) {
     }
 }
 
-// "drag 900 300 300 300 0.4" moves a finger from one place to another in 0.4 seconds. A name of a file may follow, for
-// a picture that is taken before the finger lifts.
+// "drag 900 300 300 300 0.4" moves a finger from one place to another in 0.4 seconds. The name of a file may follow,
+// for a picture that is taken before the finger lifts.
 Routine Script::Drag(Line line) {
     const std::vector<std::string> words = line.Words;  // a copy, as `line` gets other words for TakePicture
     const Vector2 from = Place(words[0], words[1]), to = Place(words[2], words[3]);
@@ -362,7 +362,7 @@ Routine Script::UseKey(Line line) {
 }
 
 // "drive 2 beginner" drives for 2 seconds with the skill of a beginner. "drive Finish 120 beginner" drives until Finish
-// is seen, for 120 seconds at most. Without the last word, the driver has the skill of a new `Hands`.
+// is seen, for 120 seconds at most. Without the last word, the driver reacts at once and never boosts.
 Routine Script::Drive(Line line) {
     const std::vector<std::string>& words = line.Words;
     const bool isForSeconds = StartsWithDigit(words[0]);

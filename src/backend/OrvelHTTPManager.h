@@ -102,8 +102,8 @@ private:
         const bool isRecord = !std::is_same_v<TRequest, Json>;
         return Numbered(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), isRecord);
     }
-    // Returns the text of the body, in which the outermost object has got a number, "$id". When the body holds a
-    // record, each object inside the outermost one has got a number, too. The server ignores these numbers.
+    // Adds a number, "$id", to the body's outermost object, and returns the body as text. In a record, each object
+    // inside the outermost one gets a number, too. The server ignores these numbers.
     static std::string Numbered(Json body, bool isRecord);
 
     // Turns an answer into the type that the callback takes.

@@ -17,11 +17,11 @@ public:
     static int RefreshCountForDailyDeals();
     static void SetRefreshCountForDailyDeals(int count);
 
-    // The shop's stock is kept on this device, the player's purchases on the server. Before each purchase the set is
-    // kept as it was, with the purchase's number. When the game is killed before the purchase is saved, the player's
-    // record comes back without it; then the set is put back as well.
+    // Keeps a copy of the set as it is before a purchase. `purchase` is the number of that purchase. If the game is
+    // killed before the purchase is saved, the player's record comes back without it, and the shop needs the old set.
     static void KeepBefore(int purchase, const StoreProductSetData& set);
-    // `purchases` is how many the player's record counts.
+    // Puts back the sets from before all purchases that are missing in the player's record. `purchases` is the number
+    // of purchases that the record counts.
     static void TakeBackWhatWasNotSaved(int purchases);
 };
 

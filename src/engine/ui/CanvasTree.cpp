@@ -195,10 +195,11 @@ void CanvasTree::Paint() {
     GatherVertices(copyAll);
 }
 
-// The shape's new Scale, in pixels for each unit. While something swells or shrinks, its old quads are stretched. They
-// get the right scale in the frame in which it has rested for long enough.
+// The shape's new Scale, in pixels for each unit. While a shape swells or shrinks, it keeps its old scale, and its
+// quads are stretched. It gets the right scale in the frame in which it has rested for long enough.
 static float ScaleFor(const PaintedShape& shape, const Matrix4& m) {
-    if (shape.FramesAtRest != FramesUntilSharp) return shape.Scale;
+    const bool hasJustSettled = shape.FramesAtRest == FramesUntilSharp;
+    if (!hasJustSettled) return shape.Scale;
     const float area = std::abs(m.M[0].X * m.M[1].Y - m.M[1].X * m.M[0].Y);  // pixels of a square with sides of 1 unit
     const float now = std::sqrt(area);
     const bool hasChanged = now > 0.05f && std::abs(now - shape.Scale) > 0.004f * now;

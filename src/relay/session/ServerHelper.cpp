@@ -103,7 +103,8 @@ void ServerHelper::OnFrame() {
         _sinceRequest = 0;
         Request();
     }
-    const GameServer* best = _hasReachedRelay ? nullptr : BestServer();
+    if (_hasReachedRelay) return;
+    const GameServer* best = BestServer();
     if (!best) return;
     _hasReachedRelay = true;
     Log("Best server: " + best->Entry.Host + " = " + std::to_string(*best->Latency() * 1000));

@@ -10,9 +10,10 @@ struct OrvelUIEffectUtilities {
     // How many times the counter punches while it runs. `effectTime` is how long it runs, and `singlePunchDuration` how
     // long a punch lasts, both in seconds.
     //
-    // The usual number is ten punches a second, but at least one and at most `maxLoops` in all. If this number is below
-    // 20, it is corrected. When the punches would end before the counter, ten are added for each second that is left.
-    // When they would last longer than the counter, ten are taken away for each second too many.
+    // The first guess is ten punches for each second of `effectTime`, but at least one and at most `maxLoops`. A guess
+    // of 20 or more is the result. A smaller guess is corrected, and the result may then be above `maxLoops`:
+    // - When these punches would end before the counter, ten are added for each second that is left.
+    // - When they would last longer than the counter, ten are taken away for each second too many.
     static int CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration, int maxLoops);
 };
 
