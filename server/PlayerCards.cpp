@@ -14,8 +14,8 @@ PlayerCards::PlayerCards(Database& database) : _database(database) {
 
 static Json CardOf(const Json& record) {
     if (!record.IsObject()) return Json();
-    // A list shows a hundred cards, so each card must be short. A part of the record that is longer than any honest
-    // game writes it is left out.
+    // A list shows a hundred cards, so each card must be short. It leaves out every part of the record that is longer
+    // than LongestPart. All parts that an honest game writes are shorter.
     constexpr std::size_t LongestPart = 8 << 10;  // bytes
     Json card = Json::Object();
     for (const RecordWords::Word name : {RecordWords::Id, RecordWords::Profile, RecordWords::Setups,

@@ -15,7 +15,7 @@ namespace server {
 // Players who look for a race wait here until there is somebody to race with. Then all who wait, up to a full grid, are
 // sent to a new room on the relay that is nearest to them. Addresses take turns, so that an address with many players
 // doesn't fill a grid while players from other addresses wait. Friends who search at the same time are matched with
-// each other. Somebody who searches with many links all the time can't prevent that.
+// each other. Even somebody who searches all the time, with many links at once, can't keep them apart.
 //
 // A newcomer is a player from whose address nobody was matched just now.
 class RelayMatches : public RelayRole {
@@ -30,7 +30,8 @@ public:
     // counts as not having come.
     static constexpr double LongestWay = 50;
     static constexpr double Remembered = 300;  // seconds for which `_parties` keeps a match
-    // Some addresses "race apart": their players are matched only with each other. There are two reasons for this:
+    // Some addresses "race apart": their players are matched only with players from addresses that race apart, too.
+    // There are two reasons for this:
     // - More than MostRacing players from the address are racing already.
     // - Too many of its players don't race: they leave early or never drive off. Too many means that the address has
     //   more players of this kind than players who race, and that the difference is larger than MostForgiven.

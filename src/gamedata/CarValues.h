@@ -8,7 +8,8 @@ namespace vexa {
 // A tyre's grip on one kind of ground. It rises and falls with how much the tyre slips, along a curve that four numbers
 // describe.
 struct FrictionValues {
-    // The name of the ground. Only the grip forwards is the same on every ground: its values have the name "Forward".
+    // The ground on which the tyre has this grip. The grip forwards is the same on every ground, and has the name
+    // "Forward".
     std::string Name;
     Vector4 BCDE;  // the curve's stiffness, shape, peak and curvature
 

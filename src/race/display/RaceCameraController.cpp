@@ -24,6 +24,8 @@ void RaceCameraController::SetCinematicContainerPosition(Vector3 position) {
         container->SetPosition(position);
 }
 
+// With a fade, the picture first goes out of focus: this is FadeIn. Then the camera changes, and FadeOut makes the
+// picture clear again.
 void RaceCameraController::ShowRaceCamera(Action whenClear, Action whileFaded, bool isFade) {
     if (isFade) {
         Start(FadeIn(

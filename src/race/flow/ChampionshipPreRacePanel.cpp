@@ -55,12 +55,12 @@ UICompetitorItem* ChampionshipPreRacePanel::AddRow() {
     return row;
 }
 
+// Shows the line-up before the first race of a cup, and the standings before each later race.
 void ChampionshipPreRacePanel::FillList() {
     CupManager& cups = CupManager::Instance();
     const std::string& player = PlayerData::Self->Profile.Id;
     int place = 0;
-    // This list shows the line-up before the first race of a cup, and the standings before each later race. Both need
-    // the call of LineUp, as it brings the trophies of all drivers up to date.
+    // LineUp also brings the trophies of all drivers up to date, which the standings need, too.
     const auto& lineUp = cups.LineUp();
     const bool hasBegun = cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size();
     if (hasBegun) {

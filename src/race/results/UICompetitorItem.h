@@ -33,8 +33,8 @@ public:
     // For results and standings. Online they show `trophyGain`, elsewhere the competitor's own gain.
     void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
                     bool highlightItem);
-    // In a result: the gap to the winner's time, or the whole time in the winner's own row, where `winnersTime` is 0.
-    // Nothing when `seconds` is 0.
+    // In a result: shows how much longer the driver took than the winner. The winner's own row shows his whole time;
+    // for this row, `winnersTime` must be 0. When `seconds` is 0, no time is shown.
     void ShowTime(float seconds, float winnersTime);
     // In a result: says why a driver has no time. While he still drives, or when he has left, he has no place and no
     // gain either.

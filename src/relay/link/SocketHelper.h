@@ -12,8 +12,8 @@ namespace vexa::relay {
 class SocketHelper : public Component {
 public:
     static SocketHelper& Instance();
-    // True while there is a link to a relay. Game time must keep pace with the wall clock then, even in a hidden
-    // window, because it does so in the games of the other players.
+    // True while there is a link to a relay. Then game time must keep pace with the wall clock, as it does in the games
+    // of the other players. This also holds while the window is hidden.
     static bool IsOnline();
 
     std::vector<std::shared_ptr<SocketConnection>> AllConnections;

@@ -352,18 +352,19 @@ static float Within(float value, float low, float high) {
 // The spot nearest to `at` that has room for `round` metres on each side. `at` and the spot are points of the picture,
 // in pixels.
 Vector2 StateEditTrack::SpotWithRoom(Vector2 at, float round) const {
-    // All in shares of the picture. The spot itself keeps a margin from the picture's sides, and another one from its
-    // top and bottom. The room round the spot may reach into these margins, but not behind the two bars.
+    // These numbers are shares of the picture's width or height. The spot itself keeps SideMargin from the picture's
+    // sides, and EndMargin from its top and bottom. The room round the spot may reach into these margins, but not
+    // behind the two bars.
     constexpr float SideMargin = 0.2f, EndMargin = 0.3f;
     constexpr float LowerBarEnds = 0.17f, UpperBarBegins = 0.85f;
     const Rectangle picture = Camera->PixelArea();
     const float pixelsPerMetre = picture.Height / (2 * Camera->OrthographicSize);
     const float roomAside = round * pixelsPerMetre;
-    // Up and down the picture, the land looks shorter because it is seen at a slant. A sign may stand at the far end of
-    // the room. It faces the viewer, so from its middle to its upper edge it takes its full SignSize.
+    // Above and below the spot, there must be room for some land and for a round sign at the end of it. The land looks
+    // shorter than it is, because the camera sees it at a slant. The sign doesn't, because it faces the camera.
     const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
-    const float landToSignsMiddle = std::max(0.0f, round - SignSize);
-    const float roomAhead = (landToSignsMiddle * slant + SignSize) * pixelsPerMetre;
+    const float landToSign = std::max(0.0f, round - SignSize);  // to the sign's middle: SignSize is its radius
+    const float roomAhead = (landToSign * slant + SignSize) * pixelsPerMetre;
     const float left = std::max(picture.Width * SideMargin, roomAside);
     const float bottom = std::max(picture.Height * EndMargin, picture.Height * LowerBarEnds + roomAhead);
     const float top = std::min(picture.Height * (1 - EndMargin), picture.Height * UpperBarBegins - roomAhead);

@@ -61,9 +61,9 @@ Quaternion StateMoveEnvironmentObject::FacingRoad(Vector3 position) const {
     const SplinePoint road = _stateEditTrack->Track()->CenterLine()->Nearest(position);
     const Vector3 along = road.Ahead - road.Position, away = position - road.Position;
     const bool isLeftOfRoad = along.X * away.Z - along.Z * away.X > 0;
-    // A sign faces the drivers who come along the road, so it is turned the same way on both sides of the road. The
-    // front of any other object is the left side of its model, and must face the road. On the right of the road it does
-    // so already. On the left, the object is turned round.
+    // A sign faces the drivers who come along the road, so it is turned the same way on both sides of the road. Any
+    // other object turns its front to the road, and its front is the left side of the model. On the right of the road,
+    // that side faces the road already. On the left, the object is turned round.
     const bool isSign = _objectToMove->ObjectCategory == ObjectCategory::Sign;
     const bool isTurnedRound = isLeftOfRoad && !isSign;
     return Quaternion::LookRotation(Vector3{along.X, 0, along.Z} * (isTurnedRound ? -1.0f : 1.0f));

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Drops, as they were drawn from loot tables, in order.
+// The drops that were drawn from loot tables, in the order in which they were drawn.
 class ItemCollection {
 public:
     using Item = std::shared_ptr<Drop>;
