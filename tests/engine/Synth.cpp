@@ -49,6 +49,20 @@ TEST(Score, RepeatsPatternsAndFollowsChords) {
     EXPECT_DOUBLE_EQ(notes[3].Start, 6);
 }
 
+TEST(Score, NotesThatAreJoinedSoundTogether) {
+    Track track;
+    track.Step = 0.5;
+    track.Notes = "A4 C4+E4+G4@3:4 B4";
+    const std::vector<Note> notes = ReadTrack(Song("C"), track, 8, nullptr);
+    ASSERT_EQ(notes.size(), 5u);
+    for (std::size_t i = 1; i < 4; ++i) {
+        EXPECT_DOUBLE_EQ(notes[i].Start, 3);
+        EXPECT_FLOAT_EQ(notes[i].Hold, notes[3].Hold);
+        EXPECT_GT(notes[i].Hold, 3 * notes[0].Hold);
+    }
+    EXPECT_DOUBLE_EQ(notes[4].Start, 5);
+}
+
 TEST(Score, NamesWhatItCannotRead) {
     Track track;
     track.Notes = "A4 H2";

@@ -167,6 +167,7 @@ private:
 
     // Notes that sound together are joined by "+".
     void ReadNotes(const std::string& word) {
+        ReadTime(word);
         const std::size_t first = _notes.size();
         std::istringstream parts(word);
         for (std::string part; std::getline(parts, part, '+');) ReadNote(part);
@@ -174,6 +175,19 @@ private:
         if (isRest) return;
         _lastStep = first;
         _lastPitch = _notes.back().Pitch;
+    }
+
+    // Notes that are joined sound together, so a length or a beat behind one of them holds for all.
+    void ReadTime(std::string_view word) {
+        for (std::size_t mark; (mark = word.find_first_of("@:")) != word.npos;) {
+            const bool isBeat = word[mark] == '@';
+            word.remove_prefix(mark + 1);
+            const double number = ReadNumber(word);
+            if (isBeat)
+                _at = number;
+            else
+                _length = _track.Step * number;
+        }
     }
 
     void ReadNote(std::string_view text) {
@@ -193,10 +207,9 @@ private:
                 velocity = 1.3f;  // loud
             else if (mark == '_')
                 velocity = 0.55f;  // soft
-            else if (mark == ':')
-                _length = _track.Step * ReadNumber(text);
-            else if (mark == '@')
-                _at = ReadNumber(text);  // begins at that beat
+            else if (mark == ':' || mark == '@')
+                text.remove_prefix(
+                    std::min(text.find_first_not_of("0123456789."), text.size()));  // ReadTime has read it
             else
                 Complain(whole);
         }
