@@ -36,8 +36,8 @@ static void AddLaps(const CarValues& car, const std::string& trackId, const LapD
     TrackFigures figures;
     for (int lap = 0; lap < 2; ++lap) {
         recorder.StartRecording(drive.Car().Owner());
-        constexpr float Laps = 1;
-        if (!TrackFigures::DriveLap(drive, center, figures, &line, Laps, driver)) return;
+        constexpr float OneLap = 1;
+        if (!TrackFigures::DriveLap(drive, center, figures, &line, OneLap, driver)) return;
         laps.push_back({figures.Lap, recorder.Points()});
     }
 }

@@ -16,10 +16,9 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // The moment when the game first noticed that a clock had been wrong. Such a clock may have stored the end of a
-    // wait further ahead than the whole wait lasts. Then the wait begins anew at this moment. Call SetBackAt only for
-    // such a wait: the first call notes the present moment. The stored end isn't changed, since it may be today's clock
-    // that is wrong.
+    // A wrong clock may have stored the end of a wait further ahead than the whole wait lasts. Such a wait begins anew
+    // at the moment that SetBackAt returns. That is the moment of its first call, when the game noticed the mistake. So
+    // call it only for such a wait. The stored end isn't changed, since it may be today's clock that is wrong.
     static std::int64_t SetBackAt();
     // The latest time that a server has ever told this device. CurrentTime is earlier than that when the server's clock
     // was set back.

@@ -23,16 +23,18 @@ void PingData::Set(double latency, double serverTime) {
     const double weight = LatencyUpdateSpeed;
     _latency = _latency * (1 - weight) + weight * latency;
 
+    const Answer answer{latency, serverTime, SteadyTime()};
+    const bool isQuickestSinceTrusted = !_nextTrusted || latency <= _nextTrusted->Latency;
+    if (isQuickestSinceTrusted) _nextTrusted = answer;
+
     // An answer that was held up would set the clock wrong, since nobody knows whether the ping was late at the relay
     // or the answer was late here. So it isn't trusted. But on a busy link all answers may be held up. Then the
     // quickest of them is trusted, as soon as the last trusted answer is too old.
-    const Answer answer{latency, serverTime, SteadyTime()};
-    if (!_best || latency <= _best->Latency) _best = answer;
     const bool wasHeldUp = latency > _shortest + MostExtraLatency;
     const bool isTrustedTooOld = answer.Came - _trusted.Came >= LongestTrust;
     if (wasHeldUp && !isTrustedTooOld) return;
-    _trusted = *_best;
-    _best.reset();
+    _trusted = *_nextTrusted;
+    _nextTrusted.reset();
 }
 
 double PingData::ServerTimeNow() const { return _trusted.ServerTime + SteadyTime() - _trusted.Came; }

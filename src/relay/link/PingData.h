@@ -62,7 +62,7 @@ private:
     Answer _trusted;  // the answer by which RealServerTime goes
     // The quickest answer that came after `_trusted`. It takes the place of `_trusted` when an answer comes that wasn't
     // held up, or when `_trusted` is too old.
-    std::optional<Answer> _best;
+    std::optional<Answer> _nextTrusted;
 
     // The clock for physics.
     double _lastLeap = 0;     // what the relay's clock showed when the clock for physics last leapt to it

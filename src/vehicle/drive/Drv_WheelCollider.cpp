@@ -29,14 +29,14 @@ void Drv_WheelCollider::MyStart() {
         });
         _car->OnDrvPlayerDisapled.Add(this, [this](Vector3, bool) {
             Effects.DisableAllParticles();
-            ForgetGround();
+            _surface = nullptr;  // at its next contact, the wheel looks up the ground anew
         });
     }
     SetWheelPower();
-    // The wheel may still use a friction preset that the car no longer has. So it takes a built-in one until it has
-    // found out on which ground it stands.
+    // The wheel may still use a friction preset that the car no longer has. So it takes a built-in one until its next
+    // contact, when it looks up the ground anew.
     _wheel->SetActiveFrictionPreset(FrictionPresetEnum::TarmacDry);
-    ForgetGround();
+    _surface = nullptr;
     _awake = true;
 }
 
@@ -60,7 +60,7 @@ bool Drv_WheelCollider::IsLeavingSkidMarks() const {
 // The torque that slips away at one wheel of an axle goes to the other one.
 float Drv_WheelCollider::TorqueOnGround() {
     const float torque = _car->Engine.engineTorque;
-    if (!_ground) return torque;
+    if (!_ground) return torque;  // the wheel hasn't touched any known ground yet
     const auto slippingAwayAt = [&](const Drv_WheelCollider* wheel) {
         const bool slips = wheel && wheel->wheelSlipAmountForward > _ground->slip;
         return slips ? Clamp01(wheel->wheelSlipAmountForward) * torque : 0;
@@ -156,9 +156,9 @@ void Drv_WheelCollider::MyFixedUpdate(const GroundPatch& ground) {
     wheelRPMToSpeed = std::max(0.0f, _wheel->wheel.rpm * 2 * _wheel->wheel.tireRadius * Pi / 60 * 3.6f);
     FeelGround();
     if (!_car->IsPlayer) return;
-    const bool canLeaveMark = IsLeavingSkidMarks();
-    const bool leavesMark = canLeaveMark && IsSlipping();
-    Effects.ShowSkidMark(canLeaveMark, leavesMark, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
+    const bool groundTakesMarks = IsLeavingSkidMarks();
+    const bool leavesMark = groundTakesMarks && IsSlipping();
+    Effects.ShowSkidMark(groundTakesMarks, leavesMark, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
     // For a skid mark, forward and sideways slip count together. For smoke, each of them counts by itself.
     _isSideSkidding = wheelSlipAmountSideways > startSlipValue;
     _isSkidding = wheelSlipAmountForward > startSlipValue || _isSideSkidding;
@@ -175,9 +175,7 @@ void Drv_WheelCollider::UpdateSlipValues() {
 void Drv_WheelCollider::FeelGround() {
     if (!_wheel->isGrounded() || !_wheel->wheelHit.collider) {
         Effects.DisableCurrentGroundParticles();
-        // At its next contact, the wheel looks up the ground anew. Until then `_ground` stays the ground that it knew
-        // last.
-        ForgetGround();
+        _surface = nullptr;  // at its next contact, the wheel looks up the ground anew
         return;
     }
     const Surface* surface = _wheel->wheelHit.collider->GetSurface();
@@ -185,7 +183,7 @@ void Drv_WheelCollider::FeelGround() {
     if (!isSameAsBefore) {
         _surface = surface;
         Effects.DisableCurrentGroundParticles();
-        // A collider may have no surface, or one without an entry. Then `_ground` stays as it was, too.
+        // A collider may have no surface, or one without an entry. Then the wheel keeps the ground that it had before.
         const std::vector<GroundMaterialFrictions>& entries = Drv_GroundMaterials::Instance().frictions;
         for (std::size_t i = 0; i < entries.size(); ++i)
             if (surface && entries[i].Material == surface) ChangeGround(entries[i], i);

@@ -55,7 +55,7 @@ public:
     bool IsSkidding() const { return _isSkidding; }
     // Whether the sideways slip alone is more than the ground forgives. Also found out only in the player's car.
     bool IsSideSkidding() const { return _isSideSkidding; }
-    // The wheel reads the ground anew at its next contact.
+    // Lets the wheel look up the ground anew at its next contact. Until then it keeps the ground that it had.
     void ForgetGround() { _surface = nullptr; }
 
     void OnCreated() override;

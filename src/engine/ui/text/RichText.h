@@ -16,7 +16,7 @@ struct TextSpan {
     bool Bold = false;
     std::optional<engine::Color> Color;  // empty: the text's own
     int Sprite = -1;                     // number of the inline sprite that stands here; -1 when this is ordinary text
-    bool Title = false;                  // set in the titles' font
+    bool Title = false;                  // drawn in the titles' font
 };
 
 // A text with its tags taken out.
@@ -28,7 +28,7 @@ struct RichText {
 
 // Fills `result`, whose memory is used again. `fontSize` and `bold` are how the text looks where no tag changes it.
 void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result);
-// Sets `Title` on large bold spans. A text without words, such as a counter, has no titles.
+// Makes `Title` true for large bold spans. A text without words, such as a counter, has no titles.
 void MarkTitles(float fontSize, RichText& text);
 
 }  // namespace engine
