@@ -7,7 +7,8 @@
 
 namespace server {
 
-// Friendships: two are friends once both have said so.
+// Friendships: two are friends once both have said so. There is a limit for each player: his friends and the
+// invitations that he has sent are counted together.
 class Friends {
 public:
     explicit Friends(Database& database);
@@ -18,10 +19,10 @@ public:
     bool AreFriends(const std::string& player, const std::string& other);
 
     // `player` invites `other`. If `other` has invited `player` before, the two are friends at once. False, with
-    // nothing done, when both are the same player, or when `player` has too many friends and sent invitations.
+    // nothing done, when both are the same player, or when `player` has reached his limit.
     bool Invite(const std::string& player, const std::string& other);
-    // Makes the two friends. Does nothing when `inviter` hasn't invited `player`, or when `player` has too many friends
-    // and sent invitations.
+    // The two become friends. Nothing happens when `inviter` hasn't invited `player`, or when `player` has reached his
+    // limit.
     void Accept(const std::string& player, const std::string& inviter);
     // Ends the friendship, or drops the invitation that one of the two has sent.
     void Remove(const std::string& player, const std::string& other);

@@ -51,8 +51,9 @@ Detail VariantFor(const Material* look, Detail detail) {
 
 int TrianglesOf(const DrawList::Batch& batch) { return static_cast<int>(batch.Count) / 3 * batch.InstanceCount; }
 
-// The order in which solid things are drawn. Close ones hide much, so they come first. Roads and land follow: they
-// cover much with few triangles, and a software renderer fills them while it prepares the many small ones of the rest.
+// The order in which solid things are drawn. Close ones hide much, so they come first. Roads and land follow, which
+// cover much of the picture with few triangles. Without a graphics card, the other cores fill these large triangles
+// while this core prepares the many small triangles of the rest.
 enum class Turn { Close, Land, Rest, Far };
 constexpr float closeTo = 60;  // metres
 
@@ -62,8 +63,8 @@ Turn TurnOf(const DrawList::Batch& batch) {
     return batch.Distance < closeTo ? Turn::Close : Turn::Rest;
 }
 
-// Copies of one item, or neighbouring pieces of one mesh, share a batch when this is true for them: they need the same
-// variant of the shader, and are drawn in the same turn.
+// True when both need the same variant of the shader, and are drawn in the same turn. Then two copies of one item, or
+// two neighbouring pieces of one mesh, can share a batch.
 bool NeedTheSame(const DrawList::Batch& a, const DrawList::Batch& b) {
     return a.Needs == b.Needs && TurnOf(a) == TurnOf(b);
 }
@@ -269,10 +270,10 @@ int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
         if (wanted == 0) continue;
         if (trianglesLeft <= 0) return next;
         const int trianglesOfShape = std::max(static_cast<int>(batch.Count) / 3, 1);
-        // One shape more than fits is visited, if there is one. Otherwise a shape that has more triangles than
-        // `triangles` would never be visited.
         const int shapesThatFit = trianglesLeft / trianglesOfShape;
-        const int visited = std::min(wanted - 1, shapesThatFit) + 1;
+        // When not all shapes fit, one more is visited than fits. Otherwise a shape that has more triangles than
+        // `triangles` would never be visited.
+        const int visited = wanted <= shapesThatFit ? wanted : shapesThatFit + 1;
         visit(Batch{.Item = batch.Item,
                     .First = batch.First,
                     .Count = batch.Count,

@@ -79,7 +79,8 @@ Vector2 Rect::ActualSize() const {
     return parent ? Size + parent->ActualSize() * stretch : Size;
 }
 
-// Where the rectangle stretches, Size isn't its whole size. But Size changes by as much as the actual size has to.
+// Where the rectangle stretches, its actual size is Size plus a share of the parent's size. That share stays the same,
+// so Size changes by as much as the actual size.
 void Rect::SetActualSize(Vector2 size) { Size = Size + size - ActualSize(); }
 
 Rectangle Rect::LocalRectangle() const {

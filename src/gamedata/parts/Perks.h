@@ -16,8 +16,8 @@ enum class PerkEffect { StatBuff, StatDrawback, CoinBonus, GemBonus, ExpBonus };
 inline constexpr std::string_view PerkEffectNames[] = {"StatBuff", "StatDrawback", "CoinBonus", "GemBonus", "ExpBonus"};
 constexpr std::span<const std::string_view> NamesOf(PerkEffect) { return PerkEffectNames; }
 
-// Abilities that a car's template may name. No template names one yet. Only FinishlineBoost and OffTrackSlowdownReduce
-// would change how a car drives.
+// Special abilities of a car. The car's template may list them, but no template does so yet. FinishlineBoost and
+// OffTrackSlowdownReduce would work; the others have no effect.
 enum class SpecialPerk {
     DriftBoost,
     LandingBoost,

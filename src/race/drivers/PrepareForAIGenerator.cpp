@@ -52,13 +52,13 @@ void PrepareForAIGenerator::CreateWaypoints(Track& track) {
     // All places and distances along the road are shares of its length here, from 0 to 1.
     const float finishLine = track.Goal ? center->Nearest(track.Goal->Owner().Position()).Fraction : 0;
     const float interval = WaypointInterval / center->Length();
-    // A driver counts a point as passed when he is still 40 metres away. So the first one lies past the finish line: he
-    // passes it about where his lap begins.
-    const float first = 2 * interval;
+    // A driver counts a point as passed when it is still 40 metres ahead of him. So the first point lies some way past
+    // the finish line, usually 30 metres: he passes it about where his lap begins.
+    const float firstPastLine = 2 * interval;
     for (const float aside : Lines) {  // a route for each
         Object& holder = Object::Create("Waypoint container", track.RootObject);
         auto& route = holder.Add<Drv_AIWaypointsContainer>();
-        for (float pastLine = first; pastLine < 1; pastLine += interval) {
+        for (float pastLine = firstPastLine; pastLine < 1; pastLine += interval) {
             Object& waypoint = Object::Create("Waypoint " + std::to_string(route.waypoints.size() + 1), &holder);
             const SplineFrame frame = center->FrameAt(std::fmod(finishLine + pastLine, 1.0f));
             waypoint.SetPosition(frame.Position + frame.Right * aside);

@@ -22,7 +22,8 @@ public:
     void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData);
     // Shows another list in the same rows. All of them turn round.
     void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType);
-    // In each row, what the competitor has just won or lost is counted into his trophies, within a second.
+    // In each row, the number of trophies runs to its new value within a second, while the number that the competitor
+    // has won or lost runs to 0.
     void RunCompetitorTrophiesProgression();
     // Ends all animations: rows that are still moving jump to their places.
     void EndMotion();

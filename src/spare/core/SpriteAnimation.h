@@ -9,7 +9,8 @@ namespace vexa {
 class SpriteAnimation : public Component {
 public:
     std::vector<std::shared_ptr<Texture>> Sprites;  // set by the code that adds this component
-    bool Loop = false;        // begins anew after the last picture; when false, nothing shows then
+    // With Loop, the film begins anew after its last picture. Without Loop, the film ends there and disappears.
+    bool Loop = false;
     float UpdateRate = 0.1f;  // seconds for each picture
     bool Playing = false;
 

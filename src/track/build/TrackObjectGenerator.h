@@ -40,7 +40,8 @@ private:
     // Returns where the checkpoints stand, in driving order. `line` is the place of the finish line. All places are
     // fractions of the road's length.
     std::vector<float> PlacesOfCheckpoints(const Track& track, float line) const;
-    // Sets up the object's colliders for racing or for the editor, as CreateFor says.
+    // Sets up the object's colliders for a race or for the editor. GeneratorBase::CreateFor tells what the track is
+    // built for.
     void PrepareForMode(ObjectOnTrack& object) const;
 };
 

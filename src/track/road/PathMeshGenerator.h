@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// A flat strip of road along the first spline of its object, for tracks that were modelled by hand. The game's drivers
-// find their way on it; a race doesn't show it.
+// A flat strip of road along the first spline of its object, for tracks that were modelled by hand. In a race the strip
+// is hidden: only the game's drivers need it, to find their way.
 class PathMeshGenerator : public Component {
 public:
     float Width = 10;       // metres

@@ -31,13 +31,17 @@ void SceneryPiece::Initialize(Track& track) {
 }
 
 // The track editor shows its board from far above, and a tree would only be a dot there. So the model is enlarged until
-// it fills the space that its object takes up on the track, but at most `Largest` times. `Size` is that space's radius.
+// it is as wide as the space that its object takes up on the track, but at most `Largest` times.
 void SceneryPiece::ShowOnBoard(const SceneryModel& model) {
     constexpr float Largest = 2.2f;
+    float scale = 1;
     const auto* object = Owner().Get<ObjectOnTrack>();
-    const Vector3 size = model.Shape->GetBounds().Size();
-    const float width = std::max({size.X, size.Z, 0.1f});
-    const float scale = StandsOnGround && object ? std::clamp(object->Size * 2 / width, 1.0f, Largest) : 1;
+    if (StandsOnGround && object) {
+        const float spaceWidth = object->Size * 2;  // Size is a radius
+        const Vector3 modelSize = model.Shape->GetBounds().Size();
+        const float modelWidth = std::max({modelSize.X, modelSize.Z, 0.1f});
+        scale = std::clamp(spaceWidth / modelWidth, 1.0f, Largest);
+    }
     Object& shown = Object::Create("Model", &Owner());
     shown.SetLocalScale({scale, scale, scale});
     shown.Add<MeshRenderer>().SetMesh(model.Shape);

@@ -30,8 +30,8 @@ public:
     void SetBuildingsCategory() { ChooseCategory(ObjectCategory::Building); }
     // Fills the row of buttons with the things of this category.
     void SetObjectCategory(ObjectCategory category);
-    // Fills the row of buttons anew. Called when the player has moved the track to another land, such as the desert, as
-    // other things fit into that land.
+    // Fills the row of buttons anew. Called when the player has chosen another land for the track, such as the desert:
+    // each land has things of its own.
     void ShowThingsAgain() { SetObjectCategory(_objectCategory); }
     void OnDragObjectFromPanel(TrackObjectButton& button);
     static constexpr bool NewThing = true, PlacedThing = false;  // values for `insertingObject` of MoveObject
