@@ -130,10 +130,11 @@ void BuildManager::ShowItem(Object& row, int index) {
         return;
     }
     const bool isFitted = FittedIn(*_currentBuild, _offeredType) == item.Owned;
+    const auto choose = [this, index] { Choose(index); };
+    const auto upgrade = [this, part = item.Owned] { OnCardUpgradeClicked(part); };
     std::function<void()> fit;
     if (!isFitted) fit = [this, part = item.Owned] { AddPartToBuild(part); };
-    card.OnCreation(
-        item.Owned, [this, index] { Choose(index); }, [this, part = item.Owned] { OnCardUpgradeClicked(part); }, fit);
+    card.OnCreation(item.Owned, choose, upgrade, fit);
     card.SelectCard(index == _chosen);
 }
 

@@ -23,9 +23,10 @@ struct Gval {
     static inline int chestPointAdsGenerationInterval;
     static inline int rewardMultiplier;  // watching an advertisement multiplies a race's crate and event points by this
 
-    // Opponents. The base is the strength of the best rival against a car without trophies. The more trophies the car
-    // has, the more is added to the base: `maxRankDynamicDifficultyMultiplier` at the highest rank.
+    // Opponents.
+    // How strong the best rival is when the player's car has no trophies yet.
     static inline float baseDifficultyMultiplier;
+    // How much stronger each rival is when the car has reached the highest rank. Until then it is a part of that.
     static inline float maxRankDynamicDifficultyMultiplier;
     static inline float gasInputDecreaseOverTime;  // share of the gas that a rival gives up until the finish
 

@@ -7,7 +7,7 @@ namespace engine {
 class RunningTime {
 public:
     static double Now();
-    // Called after a stall: adds the seconds that the loop leaves out of the next frame.
+    // Called when Time skips some seconds of a stall. Now() counts them all the same.
     static void Skip(double seconds);
 };
 

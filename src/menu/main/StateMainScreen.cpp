@@ -122,7 +122,7 @@ Routine StateMainScreen::NavigationCooldown(float cooldown) {
 
 void StateMainScreen::OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button) {
     const bool leadsToPage = button.State != nullptr;  // the team's button has OpensPage instead
-    const bool showsPages = State == StateParented;    // each page is a state that lies over this one
+    const bool showsPages = State == StateParented;    // while this screen is open, one of its pages lies over it
     if (leadsToPage && showsPages && !_navigationOnCooldown) OnPageChanged(button.State->PageIndex);
 }
 

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Stands on the sky: tells SkyboxController which object that is.
+// A component of the sky's object. It tells SkyboxController which object that is.
 class SkyboxContainer : public Component {
 public:
     void OnCreated() override;

@@ -48,6 +48,13 @@ void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
     }
 }
 
+// Whether the deck has its hole at this z. Two of the stations from AddWellStations stand at the ends of the hole. The
+// other two stand HoleEdge further out, where the deck is closed again. The limits lie halfway between them.
+bool HasHoleAt(const BodySkin& skin, float z) {
+    const BodyWell& well = skin.Well();
+    return z > well.Back - HoleEdge / 2 && z < well.Front + HoleEdge / 2;
+}
+
 // All cuts from tail to nose: one at each z where the skin has an edge across the car, and more where the skin is bent.
 std::vector<Station> Stations(const BodySkin& skin, int detail) {
     const CarBodyDesign& design = skin.Design();
@@ -55,7 +62,8 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     std::vector<Station> stations{{tail, skin.BottomAt(tail), bevel}};
     if (detail == 0) stations.push_back({tail + bevel * 0.3f, skin.BottomAt(tail), bevel * 0.3f});
     stations.push_back({tail + bevel, skin.BottomAt(tail)});
-    std::vector<float> edges;  // the z of each edge: in both lines, X is the place along the car
+    // The skin has an edge at each point of the lines Shoulder and Plan. The X of such a point is the edge's z.
+    std::vector<float> edges;
     for (const auto* line : {&design.Shoulder, &design.Plan})
         for (const Vector2& point : *line) edges.push_back(point.X);
     std::ranges::sort(edges);
@@ -115,12 +123,12 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     add(halfAtShoulder - bevel, shoulder - inset);
     // The deck has a hole for the seats, as long as the well below it. The edge of the hole is hidden under the cabin's
     // floor, because its paint would catch the eye. A car without a cabin has a well of no length, and so no hole.
-    const bool isHole = detail < 2 && z > skin.Well().Back - HoleEdge / 2 && z < skin.Well().Front + HoleEdge / 2;
-    const float inner = (half - bevel) * (isHole ? skin.HoleShare() : BodySkin::DeckFold);
+    const bool hasHole = detail < 2 && HasHoleAt(skin, z);
+    const float inner = (half - bevel) * (hasHole ? skin.HoleShare() : BodySkin::DeckFold);
     if (detail < 2) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
     // The last point lies in the car's middle. In the hole it is the same as the point before, so that no deck lies
     // between the two.
-    ring.push_back(isHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
+    ring.push_back(hasHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
     return ring;
 }
 
@@ -160,8 +168,10 @@ void AddFaces(BodyMesh& body, const Rings& rings) {
         const std::vector<Vector3>& ring = isNose ? rings.back() : rings.front();
         const int columns = FaceColumns[body.Detail];
         body.AddGrid(BodyLook::Paint, BothSides, static_cast<int>(ring.size()), columns, [&](int row, int column) {
-            const float share =
-                static_cast<float>(isNose ? columns - 1 - column : column) / static_cast<float>(columns - 1);
+            // Columns go to the right, as seen from outside. On the car's right half, that leads from the middle to the
+            // corner at the tail, but from the corner to the middle at the nose.
+            const int fromMiddle = isNose ? columns - 1 - column : column;
+            const float share = static_cast<float>(fromMiddle) / static_cast<float>(columns - 1);
             Vector3 point = ring[static_cast<std::size_t>(row)];
             point.X *= share;
             point = skin.Bend(point);
