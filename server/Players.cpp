@@ -27,8 +27,7 @@ Players::Players(Database& database, std::filesystem::path copy)
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
-    // Guests have registered while the server's folder lay outside the folder of the game that runs it. All other
-    // players are residents. FindOnlyResident looks for the owner among them.
+    // Players are either guests or residents: Players.h tells the difference. This table lists the guests.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -47,7 +46,7 @@ void Players::AddArrivals() {
         // $.A.RD is the account's RegisterDate.
         _database.Run("UPDATE players SET since = ifnull(json_extract(record, '$.A.RD'), 0) WHERE json_valid(record)");
         // The earlier version also believed any number of trophies that a game sent. Now nobody keeps more trophies
-        // than he can have won.
+        // than he can have. Up to MostBrought, anybody can have them.
         for (const auto& row : _database.Run("SELECT id, trophies FROM players WHERE trophies > ?", {MostBrought}))
             _database.Run("UPDATE players SET trophies = ? WHERE id = ?",
                           {std::min(NumberIn<std::int64_t>(row[1]), MostTrophies(row[0], Clock::Now())), row[0]});

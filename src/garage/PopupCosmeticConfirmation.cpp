@@ -36,7 +36,7 @@ void PopupCosmeticConfirmation::RefreshContentDisplay() {
         }
 }
 
-// The popup closes before the action begins: that may open this very popup again.
+// The popup closes before the action begins, because the action may open it again.
 void PopupCosmeticConfirmation::ConfirmationButtonClick() {
     const auto confirm = _content.ConfirmationAction;
     Deactivate();

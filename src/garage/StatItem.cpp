@@ -40,16 +40,16 @@ void StatItem::OnCreated() {
     inspProgressBar->OnSkinUpdate();
 }
 
-static float PartOf(int whole, int part) {
+static float ShareOf(int part, int whole) {
     return Clamp01(static_cast<float>(part) / static_cast<float>(std::max(1, whole)));
 }
 
-// Turns a value into points of its bar. Each tier of values fills its share of the bar, however many values it spans.
-// For `barPoints`, -1 means as many as the highest value.
+// The values are divided into tiers. Each tier fills its share of the bar, however many values it spans.
 int StatItem::ConvertAttributeValueToTieredValue(int value, const std::vector<int>& tierMaxes,
                                                  const std::vector<float>& tierShares, int barPoints) {
     if (tierMaxes.empty()) return value;
-    const int wholeBar = barPoints == -1 ? tierMaxes.back() : barPoints;
+    const bool isLeftOut = barPoints == -1;
+    const int wholeBar = isLeftOut ? tierMaxes.back() : barPoints;
     float sum = 0;
     int below = 0;
     for (std::size_t tier = 0; tier < std::min(tierMaxes.size(), tierShares.size()); ++tier) {
@@ -68,13 +68,14 @@ void StatItem::UpdateItem(int buildAttributeValue, int effectValue) {
     Show(buildAttributeValue, effectValue, [](int value) {
         const BuildGeneralDTO& scale = GameConfig::BuildGeneral;
         const std::vector<int>& tiers = scale.CardAttributeTierMaximumValues;
-        return PartOf(tiers.empty() ? scale.BuildAttributeMaximum : tiers.back(),
-                      ConvertAttributeValueToTieredValue(value, tiers, scale.CardAttributeTierPercentages));
+        const int points = ConvertAttributeValueToTieredValue(value, tiers, scale.CardAttributeTierPercentages);
+        const int wholeBar = tiers.empty() ? scale.BuildAttributeMaximum : tiers.back();
+        return ShareOf(points, wholeBar);
     });
 }
 
 void StatItem::UpdatePartItem(int partAttributeValue, int effectValue) {
-    Show(partAttributeValue, effectValue, [this](int value) { return PartOf(PartAttributeScale, value); });
+    Show(partAttributeValue, effectValue, [this](int value) { return ShareOf(value, PartAttributeScale); });
 }
 
 void StatItem::Show(int value, int effect, const std::function<float(int)>& fillOf) {
@@ -89,8 +90,7 @@ void StatItem::Show(int value, int effect, const std::function<float(int)>& fill
         bar.inspAdditionalBarFill->FillAmount = whole;
         if (value > _shown) PunchScale(bar.inspBarValueText->Owner(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.4f).SetTarget(&bar);
     } else {
-        constexpr int AsGiven = -1;  // the text tells the same value and effect as the bar
-        bar.PreviewProgression(fill, whole, value, effect, AsGiven, AsGiven);
+        bar.PreviewProgression(fill, whole, value, effect);
     }
     _shown = value;
 }

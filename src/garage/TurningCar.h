@@ -8,12 +8,12 @@ namespace vexa {
 
 struct CarValues;
 
-// A car in its factory paint that turns in a picture of its own, for popups, which cover the car in the menu. A finger
-// turns it, too.
+// A picture of a turning car in its factory paint. Popups show it, because they cover the car in the menu. A finger can
+// turn the car, too.
 class TurningCar : public RawImage, public PointerTarget {
 public:
     static constexpr float DragSpeed = 0.5f;  // degrees a pixel
-    float Heading = 130;                      // degrees, at first
+    float Heading = 130;                      // degrees at which the car starts
     float RestSpeed = 20;                     // degrees a second, by itself
 
     // Null takes the car away.
@@ -34,7 +34,7 @@ public:
 private:
     Ref<Object> _booth;  // the place where the car is drawn, far from everything else
     Ref<Object> _stand;  // the turntable in the booth, with the car on it
-    float _turned = 0;   // degrees from its heading
+    float _turned = 0;   // degrees from Heading
 };
 
 }  // namespace vexa

@@ -9,8 +9,8 @@ enum class RaceType {
     TrackTest,           // a test drive, as from the track editor
     Championship,        // a race of the career
     Cup,                 // unused
-    Unfinished,          // a ghost that is only sent to be studied
-    AB,                  // a ghost that is only sent to compare two versions of the game
+    Unfinished,          // not a race: a recorded drive by which tracks and rivals are tuned
+    AB,                  // not a race: a recorded drive by which two versions of the game are compared
     ChampionshipSprint,  // a cup's race against ghosts; no cup has one yet
     VexaEvent,           // a daily hot lap against ghosts
     Multiplayer,         // a race online

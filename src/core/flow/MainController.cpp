@@ -125,7 +125,7 @@ void MainController::SwitchBehindCurtain(std::string_view sceneName) {
         self->Start(self->OrShowTrouble(self->SwitchToSceneRoutine(scene)));
     };
     // `_usesCurtain` is still false when GuestRace starts a race without the usual start of the game. The curtain
-    // closes before such a race, too.
+    // closes before such a race, too. Afterwards it isn't drawn aside: OnSceneOpened just hides it.
     const bool closesCurtain = _usesCurtain || IsRace(sceneName);
     TransitionManager->CloseScene(covered, closesCurtain);
 }

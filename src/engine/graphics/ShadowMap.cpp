@@ -43,7 +43,8 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     const float away = wanted.AwayFrom(_shownPlace);
     const bool shownIsUseless = away > TooFar || !wanted.HasSameView(_shownPlace);
     const bool nextIsElsewhere = wanted.AwayFrom(_nextPlace) > Far || !wanted.HasSameView(_nextPlace);
-    // Behind a curtain no map has to hurry: the next one just begins anew wherever the camera has gone.
+    // Behind a curtain nobody sees the shadows, so the next map needn't hurry. It is begun anew when the camera has
+    // gone elsewhere.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     _isHurried = shownIsUseless && !isUnseen;
     const bool nextIsOutdated = version != _stillVersion || (isUnseen && nextIsElsewhere);
@@ -264,8 +265,8 @@ void ShadowMap::GrowNext() {
     if (!_isFinishing) return;
     // `_next` is copied to `_still`. To swap the two would cost more: once triangles were drawn into a map, software
     // renderers wait in each frame that reads this map.
-    _staleAreas = {Whole};  // ShowMoving copies all of it, too
-    Copy(_next, _still, _staleAreas);
+    Copy(_next, _still, {Whole});
+    _staleAreas = {Whole};  // so ShowMoving copies all of `_still` to `_shown`
     _isGrowing = _isFinishing = false;
 }
 

@@ -17,8 +17,8 @@ bool TrackHiddenBooster::IsBoosterActive(const Body& body) const {
 float TrackHiddenBooster::SpeedFactor(float speed, float targetSpeed) {
     const bool isSlow = speed < targetSpeed * 0.5f;
     if (isSlow) return (targetSpeed - speed) / targetSpeed;
-    // Any other car gets next to no push, as if it were only this much slower than the target speed.
-    constexpr float Missing = 0.5f;  // km/h
+    // Any other car gets next to no push, as if it were only half a km/h below the target speed.
+    constexpr float Missing = 0.5f;
     return Missing / targetSpeed;
 }
 

@@ -19,8 +19,8 @@ class Room;
 // drives its bots. What the others see of a member in a race are his items: his car, and whatever else moves.
 class Player {
 public:
-    // Sent when a packet comes for an item that no member has. Tells the member who sent the packet, the item's id, the
-    // packet itself, and the offset in the packet at which the item's state begins.
+    // Sent when a packet comes for an item that no member has. The arguments are the sender of the packet, the item's
+    // id, the packet itself, and the offset in the packet at which the item's state begins.
     static inline Signal<Player&, std::int64_t, std::string_view, std::size_t> OnPlayerItemNotFound;
 
     std::uint32_t ID;  // given by the relay; 0 until then
@@ -87,7 +87,7 @@ private:
 
     std::optional<Json> _previousClientData;  // ClientData as the other members know it; none before it was first sent
     double _sinceSending = 0;                 // seconds since the items were sent
-    bool _hasLoggedMissingItem = false;       // a packet came for an item that no member has
+    bool _hasLoggedMissingItem = false;       // the log tells only once that no member has an item
 };
 
 }  // namespace vexa::relay

@@ -26,7 +26,7 @@ struct PlayerItem {
     float SendInterval = 0;  // unused: Player::Update says how often items are sent
     std::function<void(std::string_view data, std::size_t offset)> OnReceiveData;  // the state begins at `offset`
     std::function<std::string()> GetBytes;                                         // the state to send
-    std::function<void(int reason)> OnKilled;  // the car was killed, for that KillReason: it disappears for a second
+    std::function<void(int reason)> OnKilled;  // the car disappears for a second; `reason` is a KillReason
 
     void Send();
 };

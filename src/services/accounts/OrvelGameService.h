@@ -58,7 +58,7 @@ public:
     static GameServiceProgressionManager& Instance();
     // Called after each login. Listens to `stats`, which count what this player does.
     void Initialize(StatsManager& stats);
-    // How far the player is, of the amount that the achievement asks for.
+    // What the player has reached in the achievement's statistic. This can be more than `achievement.Amount`.
     static int ProgressOf(const Achievement& achievement);
 
 private:
