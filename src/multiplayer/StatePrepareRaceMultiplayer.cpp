@@ -22,11 +22,12 @@ std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerFor
     return nullptr;
 }
 
-// Looks from the last place on the right, from where all cars are in the picture. Offline the player always stands
-// there, but here he may stand in front.
+// Puts the camera above the last row, on its right side: from there, all cars are in the picture. Offline the player
+// always stands there, but online he may stand farther in front.
 static void LookFromLastRow(const RaceObject& race) {
-    static constexpr float Height = 2;               // metres above the road
-    int last = std::max(race.Player.PlayerSlot, 3);  // nearer, the gate wouldn't fit into the picture
+    constexpr float Height = 2;      // metres above the road
+    constexpr int NearestPlace = 3;  // from any place farther in front, the start gate wouldn't fit into the picture
+    int last = std::max(race.Player.PlayerSlot, NearestPlace);
     for (const auto& opponent : race.BaseData.Opponents) last = std::max(last, opponent->StartingSlot);
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     // Places with odd numbers are on the right. `| 1` makes an even number the next odd one.

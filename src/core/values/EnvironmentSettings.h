@@ -43,10 +43,11 @@ public:
     double PlayerServerAdditionalInputLag = 0;         // online: extra seconds until the player's car obeys him
     bool EnableNetworkDeviationDebugMessages = false;  // nothing reads it yet
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
-    // Online, updates tell where another player's car is. When the next update is late, the game first moves the car on
-    // as it was going, and then along the road. The first part lasts for MaxCarMovementLerp - 1 times the usual
-    // interval between two updates, but never longer than LongestGuess in MultiplayerCar.cpp. When
-    // MaxCarMovementLerp is 0, only LongestGuess limits the first part.
+    // Online, updates tell where another player's car is. Until the next update comes, the car goes on as it was
+    // moving, but only for a limited time. After that, it follows the road. This setting is the limit, as a number of
+    // intervals between two updates. The interval before the newest update counts as the first one: with 10, the car
+    // goes on for 9 intervals after that update. LongestGuess in MultiplayerCar.cpp is a second limit, and the only one
+    // when this setting is 0.
     float MaxCarMovementLerp = 10;
     double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late; 0 in MainScene.json
 

@@ -6,13 +6,13 @@
 
 namespace vexa {
 
-EventKillzoneEntered::EventKillzoneEntered(CarBaseData& car, Reason reason) : Player(&car) {
+EventKillzoneEntered::EventKillzoneEntered(CarBaseData& car, KillReason reason) : Player(&car) {
     Data[KEY_REASON] = static_cast<int>(reason);
 }
 
 KillReason EventKillzoneEntered::GetReason() const {
     const auto reason = Data.find(KEY_REASON);
-    return reason == Data.end() ? Reason::KILLZONE : static_cast<Reason>(reason->second);
+    return reason == Data.end() ? KillReason::KILLZONE : static_cast<KillReason>(reason->second);
 }
 
 void Killzone::Initialize(Track& track) { _eventManager = track.EventManager; }

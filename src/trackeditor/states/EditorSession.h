@@ -12,8 +12,8 @@ struct EditorSession {
     TrackData Track;
     int Version = 0;    // how often the track was saved
     std::string Saved;  // the track as its file holds it
-    // For a new track, what `Saved` was before the player changed anything. When he has undone all his changes, the
-    // track is like this again, and its file is deleted. Empty for a track that was opened from a file.
+    // A new track as it was before the player changed anything, written like `Saved`. When he has undone all his
+    // changes, the track is like this again, and its file is deleted. Empty for a track that was opened from a file.
     std::string New;
     CommandHistory::Kept History;
     Vector3 Looked;     // the point on the ground at which the camera looked

@@ -82,7 +82,8 @@ public:
     bool RollsOut = false;
     // True while the game drives the car. That can also be the player's own car, when he lets it race by itself.
     bool AIController() const { return _aiController; }
-    // Says whether the game drives the car, and switches AiCarController on or off.
+    // True lets the game drive the car, and switches AiCarController on. False leaves the car to a person, and switches
+    // AiCarController off.
     void SetAIController(bool ai);
     // The component that drives an AI car; Drv_AICarController puts itself here.
     Ref<Component> AiCarController;

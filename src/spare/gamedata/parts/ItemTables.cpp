@@ -8,19 +8,20 @@ namespace vexa {
 static constexpr int OneEntry = 1;
 static constexpr bool TakesPart = true;
 
-// `extraDropChance` is the chance of the extra perks. It has no effect while guaranteed perks are still to come,
-// because AlwaysDrops is true until then.
+// As an entry of another table, this one always drops until it has given its guaranteed perks. After that,
+// `extraDropChance` is its weight there.
 PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance)
     : RGMTable({}, dropCount, extraDropChance, NotUnique, dropCount > 0, TakesPart),
       GuaranteedDropCount(dropCount),
       ExtraDropAmount(extraDropMaximum),
       StrengthPoints(strengthPoints) {}
 
-// Counts the guaranteed perks first, and then the extra ones. A table without guaranteed perks never gets to the extra
-// ones.
+// Counts the guaranteed perks first, and then the extra ones.
 void PerkTable::OnResultHit() {
     const int wanted = _isAtExtras ? ExtraDropAmount : GuaranteedDropCount;
-    if (++_count != wanted) return;
+    ++_count;
+    // Without guaranteed perks, `wanted` is 0 and never reached. So such a table never gets to the extra perks.
+    if (_count != wanted) return;
     _count = 0;
     if (_isAtExtras) {
         Probability = 0;  // nothing more comes
