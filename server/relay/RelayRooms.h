@@ -38,11 +38,12 @@ struct RelayCourse {
     std::optional<double> FirstFinish = {};      // when the first car came in
     double Moved = 0;                            // when a car last passed a mark of the road; see Roads
     double BotsMoved = 0;                        // when a bot last passed one
-    std::uint32_t BotsLeftBy = 0;                // id of the last master, who may still send old news of the bots
+    std::uint32_t BotsLeftBy = 0;      // id of the master who was replaced last; he may still send old news of the bots
     double BotsTime = 0;               // seconds in which a good bot drives this race; 0 where bots never race
     std::set<std::string> Homes = {};  // the addresses of the players who have come in
-    // Only the first player who comes in from an address may be faster than a good bot. Bots, and further players from
-    // that address, get at least a good bot's time (RelayRace::TakeTime). `Bounded` counts them as they come in.
+    // Only the first player who comes in from an address may be faster than a good bot. All others, which are bots and
+    // further players from that address, get at least a good bot's time (RelayRace::TakeTime). This is how many of
+    // these others have come in.
     std::size_t Bounded = 0;
 };
 
@@ -105,7 +106,8 @@ public:
     double LongestSilence(const RelayGuest& guest) const override;
     void Leave(RelayGuest& guest) override;
     void Tick() override;
-    // The link with which the guest's player is in that room; null when he isn't there.
+    // A player may have several links to the relay, such as one for the race and one for the chat. Each of them is a
+    // RelayGuest. This takes any of them, and returns the one that is in the room `name`; null when he isn't there.
     const RelayGuest* FindMember(const std::string& name, const RelayGuest& guest) const;
     // The number of that room's members that came from the address and take part in its race.
     std::size_t CountFrom(const std::string& name, const std::string& address) const;
@@ -139,7 +141,8 @@ private:
     // `held` is the number of bytes that a guest or a room takes. This sets it to `bytes`, and changes the sum of the
     // address by the difference.
     void SetHeld(const std::string& home, std::size_t& held, std::size_t bytes);
-    // From now on, the room and the `held` bytes that it takes count for this address.
+    // From now on, the room counts for this address, and so do the bytes that it takes. `held` is their number, and
+    // becomes the room's Held, which must be 0 before.
     void CountFor(const std::string& home, RelayRoom& room, std::size_t held);
     // From now on, the room and its bytes count for no address.
     void CountForNobody(RelayRoom& room);

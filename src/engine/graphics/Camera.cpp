@@ -41,8 +41,8 @@ Matrix4 Camera::Projection() const {
         m[3].Z = -(Far + Near) / (Far - Near);
     } else {
         // A window narrower than a phone's screen shows as much to the sides as the phone, and more above and below.
-        const float widening = Target ? 1 : std::min(aspect / PhoneAspect, 1.0f);
-        m[1].Y = widening / std::tan(FieldOfView * DegreesToRadians / 2);
+        const float zoom = Target ? 1 : std::min(aspect / PhoneAspect, 1.0f);
+        m[1].Y = zoom / std::tan(FieldOfView * DegreesToRadians / 2);
         m[0].X = m[1].Y / aspect;
         m[2] = {0, 0, (Far + Near) / (Far - Near), 1};
         m[3] = {0, 0, -2 * Far * Near / (Far - Near), 0};

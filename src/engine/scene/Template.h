@@ -23,9 +23,12 @@
 // added. `override` changes included objects by their path, at any depth. `position`, `rotation` and `scale` place an
 // object, `layer` and `tag` mark it.
 //
-// A Ref field takes a path: from the component's own object ("Title", "../Mask", "."); with a leading "/" from
-// the root of the template file that holds it; with "//" from the outermost root; "#Title" is the first object of
-// that name below the template's root.
+// A Ref field names an object. The first signs tell where that object is looked for:
+//
+//     "Title", "../Mask", "."    a path from the component's own object
+//     "/Title"                   a path from the root of the template file that the component's object comes from
+//     "#Title"                   the first object of that name below the root of that file, at any depth
+//     "//Title"                  a path from the root of the whole tree, around all included templates
 namespace engine {
 
 // "popups/notification" is content/popups/notification.json. Null, after one clear message, when it can't be made.
@@ -40,7 +43,7 @@ struct ComponentType {
     const char* Name;
     const TypeInfo& (*Fields)();
     Component& (*AddTo)(Object&);
-    void* (*Data)(Component&);  // where the described fields start
+    void* (*Data)(Component&);  // the component as its own type: FieldInfo::Offset counts from there
     bool (*Is)(const Component&);
 };
 void Register(const ComponentType& type);

@@ -110,14 +110,16 @@ void UILeagueItem::ShowCrate(const RacingLeague& league) {
     const bool hasLaterCrate = !Leagues::CrateCar(league).empty();
     const bool canBeHad = isKit ? isOpen : hasLaterCrate;
     CrateIcon->Greyscale = !canBeHad;
-    if (isKit)  // for a player who has a car in this league already, the kit holds only cards
-        Crate->Value =
-            Localization::Translate(Leagues::CarFor(league) ? "Career/League/Kit Cards" : "Career/League/Kit");
-    else if (hasLaterCrate)
+    if (isKit) {
+        // For a player who has a car in this league already, the kit holds only cards.
+        const bool holdsOnlyCards = Leagues::CarFor(league) != nullptr;
+        Crate->Value = Localization::Translate(holdsOnlyCards ? "Career/League/Kit Cards" : "Career/League/Kit");
+    } else if (hasLaterCrate) {
         Crate->Value = Leagues::CrateGoal(league);
-    else  // the next crate hasn't come yet
+    } else {  // the next crate hasn't come yet
         Crate->Value = Localization::Translate("General/Terms/New") + "\n" +
                        TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(league)));
+    }
 }
 
 void UILeagueItem::ShowButton(const RacingLeague& league) {

@@ -67,8 +67,8 @@ private:
     // True when the login has taken over changes from this device's file that the server didn't have. They are sent to
     // the server as soon as the record has been read.
     bool _hasTakenKept = false;
-    // The player's cars, each with its parts, that this version of the game doesn't know. Each save contains them
-    // unchanged, for a version that knows them.
+    // Builds whose car this version of the game doesn't know. A build is a car with its parts. Each save contains them
+    // unchanged, for a version that knows the car.
     std::vector<std::string> _waitingBuilds;
 
     Record _player;           // the player whose changes are saved

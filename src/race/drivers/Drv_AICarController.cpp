@@ -290,8 +290,9 @@ void Drv_AICarController::ChooseSpeed() {
 
 static constexpr float ClearLead = 8;  // metres between two cars after a finished pass
 
-// A driver is content from when he is clear of his rival until the rival is clear of him. So one of them passes, and
-// they don't drive side by side for ever. Without a rival, only the leader is content.
+// A driver becomes content when he leads his rival by more than ClearLead. He stays content until the rival leads him
+// by as much. So while they drive side by side, one of them saves his car, and the other gets past. Without a rival,
+// only the leader of the race is content.
 void Drv_AICarController::JudgeLead() {
     if (!_self) return;
     if (!Rival) {
@@ -343,7 +344,7 @@ bool Drv_AICarController::LeadsAlone(const CarBaseData& car) const {
 }
 
 void Drv_AICarController::FeedDrv() {
-    // Full gas up to nine tenths of the wanted speed, then less and less.
+    // Full gas up to nine tenths of maximumSpeed, then less and less.
     if (carController->canControl() && limitSpeed)
         gasInput *= Clamp01(Lerp(10.0f, 0.0f, carController->speed() / maximumSpeed));
     constexpr float NoBrake = 0;

@@ -83,7 +83,7 @@ public:
     std::shared_ptr<const Mesh> Make() {
         constexpr int Rungs = 32;
         constexpr float InsideSize = 0.86f;   // the whole patch has the size 1
-        constexpr float ChangeWidth = 0.03f;  // within it, the colour of the rim changes to that of the inside
+        constexpr float ChangeWidth = 0.03f;  // of the strip where the rim's colour changes to the inside's
         for (int i = 0; i <= Rungs; ++i) {
             const float y = -std::cos(Pi * static_cast<float>(i) / Rungs);  // -1..1, denser at the round ends
             const auto leftShore = [y](float size) { return -Shore(y, size, 11, 0); };
