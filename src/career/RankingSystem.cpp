@@ -6,10 +6,10 @@
 
 namespace vexa::RankingSystem {
 
-struct Tier {
+struct TierRow {
     double Minimum, Extra;  // the score at which the tier begins, and what taking part is worth in it
 };
-static constexpr Tier Tiers[] = {{0, 30}, {160, 25}, {440, 20}, {1200, 15}, {2200, 10}, {3400, 5}, {5000, 0}};
+static constexpr TierRow Tiers[] = {{0, 30}, {160, 25}, {440, 20}, {1200, 15}, {2200, 10}, {3400, 5}, {5000, 0}};
 
 RankTier::RankTier(double score) {
     while (_tier + 1 < std::size(Tiers) && Tiers[_tier + 1].Minimum <= score) ++_tier;

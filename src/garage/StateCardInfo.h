@@ -40,7 +40,7 @@ public:
 };
 
 // The page of one car or part, shown in 3D. Cards and coins raise its level. A car can also be painted and chosen to
-// race; a part can be fitted into the car with which the player races in its league.
+// race. A part can be fitted into the car with which the player races in the part's league.
 class StateCardInfo : public StateFullView {
 public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
@@ -69,7 +69,7 @@ public:
     void Initialize(std::shared_ptr<InventoryCardData> cardItem, CardInfoTab paramTab = CardInfoTab::Upgrade);
     void OnCreated() override;
     void OnStateActivated() override;
-    // A crate that was bought here may have brought the cards that were missing.
+    // Shows the card anew: a crate that was bought here may have brought the cards that were missing.
     void OnChildStateEnded(StateBase& childState) override;
     // Closes what lies open on the page, or the page when nothing does.
     void OnBackPressed() override;

@@ -37,7 +37,7 @@ private:
         Vector2 HalfSize;           // metres from the middle to the sides
         Matrix4 ViewProjection, FromWorld;
 
-        // The way between the middles, as a share of half this map's width.
+        // How far apart the middles of the two maps are, as a share of half this map's width.
         float AwayFrom(const Place& other) const { return Distance(Center, other.Center) / HalfSize.X; }
         bool HasSameView(const Place& other) const {
             return Direction == other.Direction && HalfSize == other.HalfSize;
@@ -74,7 +74,7 @@ private:
     void ResolveCover();
     // Draws some more of what stands still into the next map.
     void GrowNext();
-    // Makes _shown anew.
+    // Wipes the last frame's moving things off _shown, and draws those of this frame into it.
     void ShowMoving();
     // Draws the moving things into the current framebuffer, which has `size` points along each side.
     void DrawMoving(int size);

@@ -73,8 +73,8 @@ public:
     static void PrepareStep();
     // Moves all bodies on, and tells of triggers and contacts.
     static void Step();
-    // Most pictures are drawn at a moment between two steps. So this puts each body's object on its way from its place
-    // before the last step to its place after it.
+    // Most pictures are drawn at a moment between two steps. So this puts each body's object between its place before
+    // the last step and its place after it.
     static void PlaceForDrawing();
 };
 

@@ -139,8 +139,8 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     return best.empty() ? own : best;
 }
 
-// Called when two devices have played on from the same state, the base. Finds the base among `states`, which are
-// earlier states of this device's record; null when it isn't among them. `here` and `there` are the runs of the two
+// Called when two devices have played on from the same state, the base. Finds the base among `states`, the earlier
+// states that this device has kept; null when it isn't among them. `here` and `there` are the runs of the two
 // records. The base must be the last state that both records have in common: with an older state, what was won between
 // that state and the base would count twice.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const SavedRuns& here, const SavedRuns& there) {
@@ -207,8 +207,9 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     const bool isServersNewer = !isReadable || FollowsFrom(there, here);  // also when both are the same
     const bool isKeptNewer = FollowsFrom(here, there);                    // also when both are the same
     const bool haveParted = !isServersNewer && !isKeptNewer;
-    // If the server's state has saves that this device's record lacks, another device has made them.
-    _fromOtherDevice = isKeptNewer ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
+    // If this device's record lacks saves of the server's state, another device has made them.
+    const bool hasOtherDeviceSaved = !isKeptNewer;
+    _fromOtherDevice = hasOtherDeviceSaved ? ToJson(_served[0], JsonStyle::Wire) : kept["Others"];
 
     // With a damaged record, the server also sends the last copy that it has made of it.
     const Json& copy = sent[LastCopy];
@@ -230,7 +231,8 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
         _served = {OnlySavedParts(answer)};  // now with the mended parts
         return true;
     }
-    answer.Writer.reset();  // names the run that saved the server's state, which `answer` no longer holds
+    // Writer names the run that saved the server's state. But `answer` holds another state now.
+    answer.Writer.reset();
     // A merged record goes on from both states.
     answer.Runs = haveParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
     return true;

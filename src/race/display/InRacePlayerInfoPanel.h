@@ -7,8 +7,8 @@ namespace vexa {
 
 struct OpponentData;
 
-// A mark that floats above a car and shows its place; above the player's own car there is an arrow instead, which comes
-// down as the countdown begins. It stands on a canvas, at the point of the screen where its car is.
+// A mark that floats above a car and shows the car's place. The player's own car has an arrow instead, which comes down
+// as the countdown begins. The mark stands on a canvas, at the point of the screen where its car is.
 class InRacePlayerInfoPanel : public Component {
 public:
     enum class MarkerState { Start, Move, Finish };  // before, while and after the arrow comes down

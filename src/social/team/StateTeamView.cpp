@@ -49,7 +49,8 @@ void StateTeamView::OnStart() {
 
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
-    SwitchToTeamPage();            // OnTabChosen does nothing while no page is open
+    // The page of the tab "Team" is opened first, because OnTabChosen does nothing while no page is open.
+    SwitchToTeamPage();
     OnTabChosen(Tabs->Current());  // goes on to the tab that was open last
     FetchMyTeam();
 }

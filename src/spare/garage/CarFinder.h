@@ -6,7 +6,7 @@ namespace vexa {
 
 struct CarValues;
 
-// Finds the first car with that body; the first car of all when none has it.
+// Finds the first car with the given body. When there is none, returns the first car of all.
 struct CarFinder {
     static const CarValues& FindCar(BaseCar paramBase);
     static const CarValues& FindCar(int paramIndex) { return FindCar(static_cast<BaseCar>(paramIndex)); }

@@ -42,8 +42,8 @@ bool IsPainted(BodyLook look) { return look <= BodyLook::Third || look == BodyLo
 Vector2 UvOf(BodyLook look, const BodyPoint& point, const BodySkin& skin) {
     const bool hasPlainPaint = look == BodyLook::Second || look == BodyLook::Third;
     if (hasPlainPaint) return BodySkin::PlainUv(look);
-    const bool isLeftToSkin = point.Uv.X < 0;  // as in UvOfSkin
-    return isLeftToSkin ? skin.UvAt(point.At) : point.Uv;
+    const bool skinFindsSpot = point.Uv.X < 0;  // then Uv is UvOfSkin
+    return skinFindsSpot ? skin.UvAt(point.At) : point.Uv;
 }
 
 }  // namespace

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// The end of a message about an unknown name: `; the nearest is "Trim"` for "Tirm". Empty when none of the known names
-// is like it.
+// Returns the end of a message about an unknown name. For the name "Tirm" it may be `; the nearest is "Trim"`.
+// The text is empty when no known name is similar.
 std::string NearestHint(std::string_view name, std::span<const std::string_view> known);
 
 }  // namespace engine

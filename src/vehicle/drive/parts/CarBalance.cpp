@@ -30,14 +30,14 @@ void CarBalance::HoldDown() {
 }
 
 void CarBalance::TurnUpright(Vector3 upright, float safeCosine) {
-    const Vector3 roof = _car.rigid().StepRotation() * Vector3::Up;  // where it points
-    const bool isSafe = Dot(roof, upright) > safeCosine;
+    const Vector3 roofDirection = _car.rigid().StepRotation() * Vector3::Up;
+    const bool isSafe = Dot(roofDirection, upright) > safeCosine;
     if (isSafe) return;
     constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
     // Radians a second that the spin may gain in a second. So much is needed to free two cars that are wedged together.
     constexpr float CatchingForce = 100;
     Vector3 spin = _car.rigid().AngularVelocity();
-    const Vector3 axis = Normalized(Cross(roof, upright));
+    const Vector3 axis = Normalized(Cross(roofDirection, upright));
     const float missing = CatchingSpin - Dot(spin, axis);
     if (missing <= 0) return;
     spin += axis * std::min(missing, CatchingForce * Time::Delta());
