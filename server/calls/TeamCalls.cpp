@@ -141,13 +141,15 @@ static Json Say(const Call& call) {
                           call.Kept.Teams.Chat.Say(team, call.Player, line.Message, line.Id, Clock::Now()));
 }
 
-// A race may end after its driver was removed from the team: then the answer is an empty board.
+// Answers with the team's boards of this week. A player who isn't in the team gets an empty record.
 static Json Tasks(const Call& call) {
     const std::string& team = TeamOf(call);
     return call.Kept.Teams.JoinedAt(call.Player, team) ? Wire(call.Kept.Teams.Boards.Of(team, Clock::Now()))
                                                        : Wire(vexa::TeamCollaborationDTO());
 }
 
+// Counts what a race has brought for the team's tasks. If the team removed the player before the race ended, nothing is
+// counted.
 static Json CountWork(const Call& call) {
     const auto sent = call.As<vexa::TeamBoardTaskUpdateWrapper>(ServerErrorType::TEAM);
     if (sent.Tasks.size() > MostTasks) throw Refusal(ServerErrorType::TEAM, "no race counts for so many tasks");

@@ -223,8 +223,8 @@ static bool NeedsCoins() {
     });
 }
 
-// The simulated player takes every gift, with its advertisements. He takes deals for coins when no car waits for the
-// coins. Gems become coins when an upgrade waits for them, or else a large crate.
+// The simulated player takes every gift, with its advertisements. He takes deals for coins when no car needs the coins
+// for an upgrade. With his gems he buys coins if a car needs them, and otherwise large crates.
 void SimulatedPlayer::GoShopping() {
     StoreManager& shop = StoreManager::Instance();
     const LocalStoreCatalog today = shop.GetLocalStore();
@@ -232,7 +232,8 @@ void SimulatedPlayer::GoShopping() {
         for (std::size_t i = 0; i < set.Products.size(); ++i) {
             const bool isGift = set.Products[i].BuyCurrencyId == Gval::CURRENCY_AD;
             const bool isDeal = set.Products[i].BuyCurrencyId == Gval::CURRENCY_SOFT && !NeedsCoins();
-            for (int left = set.Products[i].CurrentStock; left > 0 && (isGift || isDeal); --left)
+            if (!isGift && !isDeal) continue;
+            for (int left = set.Products[i].CurrentStock; left > 0; --left)
                 if (!Buy(set.Id, i, set.Products[i])) break;
         }
     const auto& packs = *std::ranges::find(today.ProductSets, "set_coins", &StoreProductSetData::Id);

@@ -14,8 +14,8 @@ struct AudioClip;
 // that a missing card, or one that answers late or is gone for a while, changes nothing else.
 class AudioOutput {
 public:
-    // Plays on the system's default card from now on, whenever there is one, unless the program runs headless or by
-    // hand-driven time.
+    // From now on, sounds go to the system's default card, whenever there is one. Does nothing when the program runs
+    // headless, or when Time is driven by hand.
     static void Open();
     // Sounds go to the caller of Render instead of a card. False if the sound library can't do that.
     static bool OpenIntoMemory();
@@ -37,8 +37,8 @@ public:
         float Pitch = 1;
         Vector3 Direction;  // from the listener to the sound, in the listener's axes; zero for a sound without a place
     };
-    // Call this in each frame for each sound. It starts a voice that plays the sound, or updates the voice, and returns
-    // the voice's number: 0 while the sound can't be heard. `voice` is the number that the last call for this sound
+    // Call this in each frame for each sound. It starts a voice that plays the sound, or updates the voice. It returns
+    // the voice's number, or 0 while the sound can't be heard. `voice` is the number that the last call for this sound
     // returned; for a new sound it is 0.
     static unsigned Follow(unsigned voice, const Heard& heard);
     static void Stop(unsigned voice);

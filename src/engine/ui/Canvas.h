@@ -46,7 +46,7 @@ public:
     static Graphic* HitTest(Vector2 pixels);
     // Lays out whatever changed, without waiting for the frame.
     static void LayOutNow();
-    // Called in each frame: PaintAll when there is a window, or else only LayOutNow.
+    // Called in each frame. Calls PaintAll when there is a window, and otherwise only LayOutNow.
     static void PrepareAll();
     // Lays out the canvases and makes the triangles that DrawAll will draw; touches no graphics driver.
     static void PaintAll();

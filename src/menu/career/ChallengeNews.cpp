@@ -22,15 +22,16 @@ static const RegisterCall<&ChallengeNews::OpenOffer> opensChallenge("ChallengeNe
 
 static constexpr const char* Presented = "PresentedRaceEvent";  // the id of the challenge that was shown last
 // The midnight after the last offer. Until then, no other offer opens unasked.
-static constexpr const char* DayOfOffer = "OfferedUntil";
+static constexpr const char* NoOfferUntil = "OfferedUntil";
 
 bool ChallengeNews::WasOfferedToday() {
-    // Usually EndOfDay returns the stored midnight unchanged. But if the clock was wrong when it was stored, it may lie
-    // days ahead, and EndOfDay returns an earlier one.
-    return TimeUtils::RemainingTime(TimeUtils::EndOfDay(Preferences::GetTime(DayOfOffer))) > 0;
+    // If the clock was wrong at the last offer, the stored midnight may lie days ahead. Then EndOfDay gives an earlier
+    // one.
+    const std::int64_t midnight = TimeUtils::EndOfDay(Preferences::GetTime(NoOfferUntil));
+    return TimeUtils::RemainingTime(midnight) > 0;
 }
 
-void ChallengeNews::NoteOffer() { Preferences::Set(DayOfOffer, TimeUtils::GetNextResetServerTime()); }
+void ChallengeNews::NoteOffer() { Preferences::Set(NoOfferUntil, TimeUtils::GetNextResetServerTime()); }
 
 void ChallengeNews::OnFrame() {
     if (!PlayerData::Self) return;

@@ -113,7 +113,7 @@ int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     if (boxType == LootBoxType::Gold) box.GoldChestPoints += added;
     if (boxType == LootBoxType::Silver) {
         int& tank = box.UnclaimedChestPoints;
-        // A tank that can't run empty is still full after these points are taken from it.
+        // While the tank can't run empty, it must still be full after the points are taken out below.
         if (!CanTankRunEmpty()) tank = Gval::maxChestPoints + points;
         added = std::clamp(points, 0, std::max(0, tank));
         box.SilverChestPoints += added;

@@ -17,15 +17,16 @@ static Color MainPaint(InventoryCarData& car) {
     return paint ? paint->Color : car.BaseCarValues()->CarColorRed;
 }
 
-// Two cars of one model whose bodies share a second colour look alike in spite of their main paints. So the car gets a
-// second paint that none of its model has.
+// Two cars of one model look alike when they share a second paint, even if their main paints differ. So when one of the
+// others is of the car's model, the car always gets a new second paint, which none of them wears.
 static void KeepSecondPaintApart(InventoryCarData& car, const std::vector<InventoryCarData*>& others) {
     if (car.GetColorIds().size() < 2) return;
     std::vector<std::string> used;
     for (InventoryCarData* other : others)
         if (other->BaseCarValues() == car.BaseCarValues())
             used.insert(used.end(), other->GetColorIds().begin(), other->GetColorIds().end());
-    if (used.empty()) return;
+    const bool isOnlyOneOfModel = used.empty();
+    if (isOnlyOneOfModel) return;
     used.push_back(car.GetColorIds().front());
     for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors)
         if (std::ranges::find(used, paint.Id) == used.end()) {

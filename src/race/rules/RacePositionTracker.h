@@ -28,8 +28,9 @@ struct PositionData {
     bool IsFinished = false;
 
     // These two are only set in hot laps.
-    float Time = 0;      // seconds of the driver's best lap; NoTime until the player has driven one
-    int Placement = -1;  // the driver's event tier; his place is the CurrentPosition of his car
+    float Time = 0;  // seconds of the driver's best lap; NoTime until the player has driven one
+    // In spite of its name, this is the driver's tier in the event. His place is the CurrentPosition of his car.
+    int Placement = -1;
 
     // True when the car's driver has left the race.
     bool IsOut() const { return !IsFinished && CarBaseData && !CarBaseData->Owner().IsActive(); }
@@ -43,7 +44,7 @@ struct PositionData {
 private:
     int _currentLap = 0;
 };
-using HotLapPositionData = PositionData;  // hot laps have no other data
+using HotLapPositionData = PositionData;  // hot laps use the same record
 
 // Works out the places and tells them to the cars.
 class RacePositionTrackerBase : public Component {
@@ -54,7 +55,8 @@ public:
     // All routes have as many points as WaypointPositions. On a track without a fork, the list is empty.
     std::vector<std::vector<Vector3>> OtherWays;
     // How many seconds the cars have driven on while this game paused or stalled, as they do in an online race.
-    // RaceRules sets it, and lets it go down again after the pause.
+    // After the pause, RaceRules lets it go down slowly, because other players' cars need a moment to reach their true
+    // places on this device.
     float SecondsUnseen = 0;
     // When SecondsUnseen is longer than this, a car may have passed more route points than CheckClosestWaypoint looks
     // ahead. Then the tracker first searches farther, with FindAhead.
