@@ -9,6 +9,7 @@
 #include "trackeditor/rules/RoadRules.h"
 #include "trackeditor/show/BoardPlants.h"
 #include "trackeditor/states/StateEditObject.h"
+#include "trackeditor/states/StateMoveEnvironmentObject.h"
 #include "trackeditor/states/StateObjectMode.h"
 #include "trackeditor/states/StateTrackMode.h"
 #include "trackeditor/states/TrackObjectButton.h"
@@ -118,6 +119,27 @@ TEST_F(EditorScene, TheTapThatTakesTheRoadsEndDoesntLengthenIt) {
     touch(InputEvent::Kind::Down, 1);
     touch(InputEvent::Kind::Up, 1);
     EXPECT_EQ(segments(), before + 1);
+}
+
+TEST_F(EditorScene, NoBuildingStandsOnTheRoad) {
+    Draw({{0, 1}, {0, 1}, {1, 0}, {1, 0}});
+    TrackObjectGenerator& generator = *Editor().TrackBuilder->TrackObjectGenerator();
+    const ObjectOnTrack* largest = nullptr;
+    for (const ObjectOnTrack* source : generator.ObjectOnTrackSources)
+        if (source && source->ObjectCategory == ObjectCategory::Building && (!largest || source->Size > largest->Size))
+            largest = source;
+    ASSERT_TRUE(largest && largest->Size > 30);
+    ObjectOnTrack& building = *generator.InstantiateObjectById(largest->TypeId());
+    auto& state = *World::Instance().FindFirst<StateMoveEnvironmentObject>(InactiveToo);
+    state.Initialize(Editor(), building, {});
+    int places = 0;
+    for (const GridNode& node : Editor().PlacementGrid().Nodes) {
+        if (!state.IsPositionAllowed(node, building)) continue;
+        const Vector3 road = Editor().Track()->CenterLine()->Nearest(node.Position).Position;
+        EXPECT_GT(Distance(road, node.Position), 9 + building.Reach());
+        ++places;
+    }
+    EXPECT_GT(places, 0);
 }
 
 TEST_F(EditorScene, AThingIsHitWhereItIsSeen) {

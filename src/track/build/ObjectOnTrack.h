@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "gamedata/tracks/TrackData.h"
 
 namespace vexa {
@@ -28,6 +30,11 @@ public:
     virtual void AlignToTrack(const Track& track);
     // The radius that the thing really needs: most fill only a part of their round footprint.
     float Reach() const { return Size * 0.55f; }
+    // How many metres must lie between the middle of the road and the middle of a thing on the land with this reach.
+    static float LeastFromRoad(float reach) {
+        constexpr float HalfRoad = 9, Nearest = 15;  // metres
+        return std::max(Nearest, HalfRoad + reach);
+    }
     const std::string& TypeId() const { return _objectData.TypeId; }
 
     static void Describe(auto& type) {

@@ -159,8 +159,6 @@ static std::vector<Vector3> PointsOfRoad(const Track& track) {
 
 // Takes away things on the land that would stand on the road, or too close to it.
 static void ClearRoad(Track& track) {
-    constexpr float HalfRoad = 9;  // metres from the middle of the road to its edge
-    constexpr float Nearest = 15;  // metres from the middle of the road to the middle of an object, at least
     const std::vector<Vector3> road = PointsOfRoad(track);
     std::map<std::string, float> reaches;  // by the objects' ids: metres from their middle to their edge
     for (const ObjectOnTrack* object : track.ObjectsOnTrack)
@@ -168,7 +166,7 @@ static void ClearRoad(Track& track) {
     std::erase_if(track.Data.TrackObjects, [&](const ObjectOnTrackData& object) {
         const bool standsOnLand = object.ObjectSnapMode == ObjectSnapMode::SnapToGrid;
         if (!standsOnLand) return false;
-        const float needed = std::max(Nearest, HalfRoad + reaches[object.InstanceId]);
+        const float needed = ObjectOnTrack::LeastFromRoad(reaches[object.InstanceId]);
         const Vector3 at = object.Position;
         return std::ranges::any_of(road,
                                    [&](Vector3 point) { return std::hypot(point.X - at.X, point.Z - at.Z) < needed; });

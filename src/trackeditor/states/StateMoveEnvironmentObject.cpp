@@ -53,7 +53,22 @@ std::vector<GridNode*> StateMoveEnvironmentObject::GetNearNodes(Vector3 from, fl
 }
 
 bool StateMoveEnvironmentObject::IsPositionAllowed(const GridNode& node, const ObjectOnTrack& object) const {
-    return std::ranges::all_of(GetNearNodes(node.Position, object.Size), &GridNode::Walkable);
+    return std::ranges::all_of(GetNearNodes(node.Position, object.Size), &GridNode::Walkable) &&
+           HasRoom(node.Position, object);
+}
+
+// The largest buildings are wider than the square in which GetNearNodes looks. So the ways to the road and to other
+// things are measured, too.
+bool StateMoveEnvironmentObject::HasRoom(Vector3 position, const ObjectOnTrack& object) const {
+    const auto distance = [&](Vector3 to) { return std::hypot(to.X - position.X, to.Z - position.Z); };
+    const Track& track = *_stateEditTrack->Track();
+    const Vector3 road = track.CenterLine()->Nearest(position).Position;
+    if (distance(road) < ObjectOnTrack::LeastFromRoad(object.Reach())) return false;
+    return std::ranges::none_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* other) {
+        const bool standsOnLand = other && other->Data().ObjectSnapMode == ObjectSnapMode::SnapToGrid;
+        const bool isOther = standsOnLand && other->Data().InstanceId != object.Data().InstanceId;
+        return isOther && distance(other->Owner().Position()) < object.Reach() + other->Reach();
+    });
 }
 
 // The rotation of the object when it stands at `position`. It is lined up with the road there.
