@@ -171,7 +171,8 @@ std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::
 // next home again and again. For each home in the list it reads only the best few teams.
 std::vector<TeamLists::Headline> TeamLists::OpenFor(std::int64_t trophies, std::int64_t limit) {
     const std::string own = Caller::Home();
-    // The access of an open team is 0, as in TeamAccess.
+    // The best open teams that the player can join. The question marks stand for his trophies, the most members that a
+    // team can have, and the most teams to find. The access of an open team is 0, as in TeamAccess.
     const std::string bestOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
     std::vector<Headline> found;
     const auto add = [&](const std::vector<Database::Row>& rows) {

@@ -24,8 +24,8 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
-    // `_setBackAt` takes over the stored moment, and the device forgets it. If a wait still depends on the moment, the
-    // wait soon calls SetBackAt, and that stores the moment again. So it isn't kept for longer than it is needed.
+    // The device forgets the stored moment here, and only `_setBackAt` still has it. A wait that depends on the moment
+    // soon calls SetBackAt, which stores it again. So a moment that no wait needs any more isn't kept.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
     const bool isLatestEver = serverTime > LatestShown();
@@ -92,10 +92,11 @@ struct Parts {
 // A text in the player's language, such as "{0}h {1}m", with its numbers. Minutes behind hours have two digits.
 // `english` serves where no translation is found.
 std::string Translated(const char* form, const char* english, int number, int minutes = 0) {
+    constexpr std::size_t MarkLength = 3;  // of "{0}" and "{1}"
     std::string text = Localization::Find("General/Terms/Time/" + std::string(form)).value_or(english);
     const std::string twoDigits = (minutes < 10 ? "0" : "") + std::to_string(minutes);
     for (const auto& [mark, value] : {std::pair("{0}", std::to_string(number)), std::pair("{1}", twoDigits)})
-        if (const std::size_t at = text.find(mark); at != std::string::npos) text.replace(at, 3, value);
+        if (const std::size_t at = text.find(mark); at != std::string::npos) text.replace(at, MarkLength, value);
     return text;
 }
 

@@ -5,17 +5,18 @@
 namespace vexa {
 
 // The parts of one rarity. This table is an entry of a larger table. Each time that the larger table takes the entry,
-// it gives ResultCount parts, which is usually one. GuaranteedCount tells when the entry is taken:
-// - 0: by chance.
-// - Any other number: once in each Result of the larger table, until it was taken that often. Later it is never taken.
+// ResultCount parts drop, usually one.
+//
+// When GuaranteedCount is 0, the entry is taken by chance. Otherwise each call of the larger table's Result() takes the
+// entry once, until it has been taken GuaranteedCount times. After that it is never taken again.
 class RarityTable : public RGMTable {
 public:
     RarityId Rarity;
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // For a crate, which asks the larger table for only one Result. To give all guaranteed parts in it, this sets
-    // ResultCount to `guaranteedCount`, too.
+    // For a crate. A crate calls the larger table's Result() only once, so all guaranteed parts must come in that call.
+    // That is why `guaranteedCount` becomes the ResultCount, too.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);  // without guaranteed parts
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);

@@ -26,7 +26,7 @@ struct AIStrategy {
     float TightMaxSteeringInput = 1;
     float SideMaxSteeringInput = 1;
     float rayYoffset = 2;        // metres above the car's middle, where the lines begin
-    float rayZoffset = 0;        // the lines begin this many metres, and 1 more, ahead of the car's middle
+    float rayZoffset = 0;        // the lines begin 1 + rayZoffset metres ahead of the car's middle
     bool avoidPlayerCar = true;  // false: he doesn't steer away from the player
     bool avoidOtherAIs = true;   // false: he doesn't steer away from the player's other opponents
     bool useRaycastAll = false;  // true: he also sees what is behind a car that he doesn't avoid

@@ -22,7 +22,8 @@ public:
     static int LayerOf(int index);
 
     // Builds the cars of all opponents of a career's race, each a little weaker than the one before. All are stronger
-    // when the player's car has more trophies. `pace` says how fast all of them drive, as RivalPace works it out.
+    // when the player's car has more trophies, and with a higher `difficultyMultiplier`. `pace` says how fast all of
+    // them drive, as RivalPace works it out.
     static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier, float pace);
     // Builds the opponents' cars of an online race. `difficultyMultiplier` changes the engines of bots' cars only.
     static void BuildRoomCars(RaceObject& race, float difficultyMultiplier);

@@ -20,8 +20,9 @@ public:
     Ref<Text> inspTextRaceInfo;
     Ref<Image> InspPreviewImage;  // of the landscape
 
-    // The league becomes the active one; an empty `leagueId` means the first. Without a race the preview says so, has
-    // no button to start one, and calls `onError`, which must be given.
+    // Makes `leagueId` the active league, or the first league when the id is empty. When `nextRace` is null, the
+    // preview says that there is no race, hides the buttons that start one, and calls `onError`, which must be
+    // given.
     void Initialize(RaceType raceType, const std::shared_ptr<RaceObject>& nextRace, const std::string& leagueId,
                     std::function<void()> onPlayMatch, const std::function<void()>& onError);
 

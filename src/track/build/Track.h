@@ -91,7 +91,7 @@ public:
 
     // The next three functions are only for the code that builds the track.
 
-    // Adds the places on the grid that an object has: Position1, Position2 and so on, below its child "StartPositions".
+    // Adds start positions: the object's children "StartPositions/Position1", "StartPositions/Position2" and so on.
     void AddStartPositions(const Object& object);
     void SetNavMesh(std::shared_ptr<const engine::NavMesh> mesh);
     void ClearNavMeshes();

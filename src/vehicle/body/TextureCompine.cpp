@@ -12,15 +12,15 @@ std::shared_ptr<Texture> TextureCompine::ClearTexture(const Texture& texture, Co
 Texture& TextureCompine::CompineTexture(const Texture& texture, Vector2 position, Texture& bottom,
                                         TextureRotation rotation) {
     const int side = texture.Width();
-    // `position` is the upper right corner of the place on the larger picture.
+    // `texture` is stamped onto a square of `bottom`. `position` is the upper right corner of that square.
     const int left = static_cast<int>(position.X - static_cast<float>(side)), right = static_cast<int>(position.X);
     const int low = static_cast<int>(position.Y - static_cast<float>(side)), high = static_cast<int>(position.Y);
     struct Pixel {
         int X, Y;
     };
-    // Returns the pixel of the larger picture on which a pixel of the stamped picture lands. `rotation` names the side
-    // to which the upper edge of the stamped picture is turned. A turned picture may lie one pixel farther right or
-    // higher than one that isn't turned.
+    // Returns the pixel of `bottom` on which a pixel of `texture` lands. `rotation` names the side to which the upper
+    // edge of `texture` is turned. A turned picture may lie one pixel farther right or higher than one that isn't
+    // turned.
     const auto placeOf = [&](int row, int column) -> Pixel {
         switch (rotation) {
             case TextureRotation::Down:
