@@ -21,8 +21,8 @@ struct EventTickets {
     // Seconds to the next free ticket; 0 when no free ticket is missing.
     static double NextIn();
 
-    // Returns how many free tickets are due now: at least `gainedTickets`. Besides these, the player lacks
-    // `missingTickets`, and some of them may be due as well. Also notes when the next ticket will be due.
+    // Used by Refresh, which has found that `gainedTickets` free tickets are due. The player lacks `missingTickets`
+    // more, and some of those may be due, too. Returns how many are due in all, and notes when the next one will be.
     static int CalculateGainedTicketAmount(int gainedTickets, int missingTickets);
 };
 

@@ -97,6 +97,7 @@ private:
     Offset OffsetTo(const CarBaseData& car) const;
 
     // Finding the way.
+
     // What the driver lacks to drive anywhere; null when he lacks nothing.
     const char* MissingTarget() const;
     // Chooses a road where the track forks: `_ownWay`, or the main road when another car keeps him from his own.
@@ -119,6 +120,7 @@ private:
     void PassWaypoint();
 
     // Choosing the speed.
+
     void ChooseSpeed();      // sets maximumSpeed
     void JudgeLead();        // sets _isContent: whether the driver's lead is large enough for him
     float Progress() const;  // of the race, 0..1

@@ -10,9 +10,9 @@ namespace {
 
 constexpr std::size_t MostSegments = 4000;
 constexpr std::size_t MostObjects = 2000;
-constexpr float FarthestPoint = 30000;   // metres from the origin
-constexpr float SameHeight = 4.5f;       // metres; a bridge that is lower than this would touch the road below it
-constexpr float ShortestSegment = 0.5f;  // metres
+constexpr float FarthestPoint = 30000;     // metres from the origin
+constexpr float LeastBridgeHeight = 4.5f;  // metres; a lower bridge would touch the road below it
+constexpr float ShortestSegment = 0.5f;    // metres
 
 bool IsSane(Vector3 v) {
     return std::isfinite(v.X) && std::isfinite(v.Y) && std::isfinite(v.Z) && std::abs(v.X) < FarthestPoint &&
@@ -31,7 +31,7 @@ void DropBrokenNumbers(IHasDataProperties& record, std::initializer_list<const c
 }
 
 // Finds a place where the road crosses itself without a bridge. Where there is a bridge, one stretch of road lies at
-// least SameHeight above the other.
+// least LeastBridgeHeight above the other.
 std::optional<Vector3> FindCrossing(const std::vector<TrackSegment>& segments, bool closed) {
     const std::size_t stretches = segments.size() - (closed ? 0 : 1);
     // The middle of a segment's cell lies halfway between the heights at which the road enters and leaves it.
@@ -53,7 +53,7 @@ std::optional<Vector3> FindCrossing(const std::vector<TrackSegment>& segments, b
             if (std::abs(area) < 1e-6f) continue;  // parallel
             const float s = (w.X * v.Z - w.Z * v.X) / area, t = (w.X * u.Z - w.Z * u.X) / area;
             if (s < 0 || s > 1 || t < 0 || t > 1) continue;
-            if (std::abs((a + u * s).Y - (c + v * t).Y) < SameHeight) return a + u * s;
+            if (std::abs((a + u * s).Y - (c + v * t).Y) < LeastBridgeHeight) return a + u * s;
         }
     }
     return {};

@@ -225,7 +225,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
     loft.OtherColor = Paint(layer.StripeColor, theme);
     loft.Level = layer.Level;
     loft.Caps = layer.Caps;
-    loft.UvLength = _wearStep;
+    loft.UvLength = _wearStep;  // so the picture of the wear shows no seam where a lap ends
     const Ground ground{layer.Surface == "Ground" ? theme.Ground : layer.Surface, layer.IsWall};
 
     const std::vector<char> stands = Stands(layer, left);

@@ -187,16 +187,16 @@ private:
         if (line == RoofLine::Rim) at.X = std::max(at.X - RimBreadth, 0.0f);
         if (line == RoofLine::Halfway) at.X *= 0.5f;
         if (line == RoofLine::Middle) at.X = 0;
-        // The rim runs along the roof's front and back edges, too. All lines but Edge end where it begins.
-        const float backRim = _cabin.RoofBack.X + RimBreadth, frontRim = _cabin.RoofFront.X - RimBreadth;
-        // The front and back edges bow out, and the rim bows with them. So no point moves by more than RimBreadth.
-        if (at.Z > frontRim)
-            at.Z -= std::min(at.Z - frontRim, RimBreadth);
-        else if (at.Z < backRim)
-            at.Z += std::min(backRim - at.Z, RimBreadth);
-        // The line Rim lies a little lower than the lines inside it, the more the farther out.
-        const float lower = line == RoofLine::Rim ? 0.2f * at.X : 0;
-        at.Y = _skin.RoofEdgeAt(at.X, at.Z) + _cabin.Crown * (1 - lower);
+        // The roof's front and back edges have a rim, too. So all lines but Edge keep away from them by RimBreadth.
+        const float hindmost = _cabin.RoofBack.X + RimBreadth, foremost = _cabin.RoofFront.X - RimBreadth;
+        // These edges bow out, and the rim bows with them: no point moves by more than RimBreadth.
+        if (at.Z > foremost)
+            at.Z -= std::min(at.Z - foremost, RimBreadth);
+        else if (at.Z < hindmost)
+            at.Z += std::min(hindmost - at.Z, RimBreadth);
+        // The roof lies on the cabin like a plate, as thick as Crown. At the line Rim it is a little thinner.
+        const float thinner = line == RoofLine::Rim ? 0.2f * at.X : 0;
+        at.Y = _skin.RoofEdgeAt(at.X, at.Z) + _cabin.Crown * (1 - thinner);
         return at;
     }
 

@@ -154,8 +154,9 @@ void Particles::Advance(float seconds) {
     }
 }
 
-// The puff mustn't hide the object `Spares`, which is a ball of radius 1 around the origin here. The closer the line of
-// sight to the puff passes the ball's middle, the thinner is the puff.
+// Returns how much is left of a puff, so that it doesn't hide the object `Spares`. Here, that object is a ball of
+// radius 1 around the origin. The closer the line of sight to the puff passes the ball's middle, the thinner is the
+// puff.
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
     constexpr float Thinnest = 0.02f;  // the least share that is left of a puff
     // Distances of that line from the middle: up to `Covers` the puff is thinnest, and from `Clears` on it is whole.
