@@ -56,12 +56,12 @@ int Person::SessionsOn(std::int64_t day) const {
 // On a day of play, a person's sessions follow each other without a break. They begin in his evening, which is at
 // another hour of the server's clock for each person, as if people lived all over the world.
 int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
-    // SessionsOn draws a person's sessions by the number of the day. His evening is drawn by the number of a day on
-    // which nobody plays, so that it has nothing to do with the sessions of any day.
-    constexpr std::uint64_t DayIn1970 = 77;
-    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), DayIn1970) % 24 * Hour;
-    // The division finds the last day whose evening had begun by `from`. But a wrong clock may bring times before 1970,
-    // and then the division returns the day after that one. So the loop always begins one day earlier.
+    // The hour of his evening is drawn, too. SessionsOn draws by the number of each day, so the evening takes a number
+    // that is no day of play: day 77 was in 1970.
+    constexpr std::uint64_t ForEvening = 77;
+    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), ForEvening) % 24 * Hour;
+    // A wrong clock may bring times before 1970, for which the division rounds up. So the loop begins a day earlier.
+    // That does no harm, because it counts only the sessions that begin between `from` and `to`.
     const std::int64_t firstDay = (from - evening) / Day - 1;
     int sessions = 0;
     for (std::int64_t day = firstDay; day * Day + evening <= to; ++day) {
@@ -193,10 +193,10 @@ People::People(const std::filesystem::path& folder) {
         person.Zeal = 0.15 + 0.8 * static_cast<double>(random.Value());
         _all.push_back(std::move(person));
     }
-    FoundTeams(sprites["TeamEmblems"]);
+    MakeTeams(sprites["TeamEmblems"]);
 }
 
-void People::FoundTeams(const Json& emblems) {
+void People::MakeTeams(const Json& emblems) {
     Random random(23);  // the same teams in each world
     for (const std::string& line : ReadLines("catalog/teams.txt")) {
         const std::size_t end = line.find('|');  // between name and description

@@ -65,7 +65,7 @@ public:
 private:
     static constexpr const char* IdBegins = "driver-";
 
-    void FoundTeams(const engine::Json& emblems);
+    void MakeTeams(const engine::Json& emblems);
 
     std::vector<Person> _all;
     std::vector<PeoplesTeam> _teams;

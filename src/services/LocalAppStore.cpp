@@ -75,7 +75,8 @@ void LocalAppStore::Buy(const std::string& product, const std::string& picture,
         const bool isSlow = answer == AppStoreSheet::Answer::PaidLater;
         const int delay = isSlow ? AppStoreSheet::SlowPayment : 0;
         if (!TakePayment(product, delay)) return onFailure(PurchaseFailureReason::PaymentDeclined);
-        // The player hears that his payment is still on its way.
+        // The game finds a payment in `Unfinished` once it has gone through. Until then, the player hears that it is
+        // still on its way.
         if (isSlow) onFailure(PurchaseFailureReason::ExistingPurchasePending);
     });
 }

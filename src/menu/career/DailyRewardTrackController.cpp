@@ -49,7 +49,8 @@ Routine DailyRewardTrackController::CountDown() {
         co_await Seconds(1);
         if (left < 0) break;
     }
-    After(0, [this] { Initialize(_league); });  // not from here: it stops this routine
+    // Initialize stops the countdown that is running. So it is called a frame later, when this one has ended.
+    After(0, [this] { Initialize(_league); });
 }
 
 void DailyRewardTrackController::OnClaimButtonClicked() {

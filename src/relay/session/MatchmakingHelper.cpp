@@ -111,7 +111,7 @@ void MatchmakingHelper::PrepareForRace() {
     const auto room = session.GetRoom();
     const std::string& wanted = latestResult->Game.Room;
     if (room->Name != wanted) return LogNotYet("room name mismatch. " + room->Name + " != " + wanted);
-    // Once the relay has given out the places, nobody else comes.
+    // Once the relay has given out the starting places, nobody else comes.
     const bool areAllHere = room->HasJoinedRoom && (AllPlayersJoined() || session.IsSpawnOrderSet());
     if (!areAllHere) return LogNotYet("all players not joined");
 

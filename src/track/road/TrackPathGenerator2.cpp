@@ -51,8 +51,8 @@ struct NeededShape {
     bool IsThatOf(const TrackBlockSource& block) const {
         const TrackBlockShapeInfo* shape = block.ShapeInfo();
         if (!shape) return false;
-        // A dynamic block can bend by up to 90 degrees. This only checks turns to the right, because turns to the left
-        // are negative. Sharper turns to the left don't occur: the editor doesn't allow them.
+        // A dynamic block can bend by up to 90 degrees to either side. Turns to the left are negative and always pass
+        // here. That does no harm, because the editor allows no sharper turns.
         const bool canBend = block.IsDynamic && Turn <= 90;
         return (canBend || shape->AngleChange == Turn) && shape->StartElevation == StartElevation &&
                shape->EndElevation == EndElevation && shape->StartTwist == StartTwist && shape->EndTwist == EndTwist;
@@ -198,7 +198,7 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     block.FromDirection = segment.FromDirection;
     block.ToDirection = segment.ToDirection;
     block.Initialize(segment);
-    // The object is empty and only marks the cell. How it is turned doesn't matter, because the road follows the path.
+    // The object is empty and only marks the cell. Nothing depends on its turn of 90 degrees.
     object.SetPlace(segment.GridPosition, Quaternion::Euler(0, 90, 0));
     PlaceKnots(segment);
     AppendOnce(path, segment.StartKnot);

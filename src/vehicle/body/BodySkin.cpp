@@ -192,8 +192,8 @@ Vector3 BodySkin::Bend(Vector3 point) const {
         const float share = (point.Z - start) / (end - start);  // 0 at the wheel arch, 1 at the end
         if (share <= 0) return;
         const float aside = point.X / std::max(HalfWidthAt(point.Z), 0.1f), floor = _design.Floor;
-        // The profile is meant for the end's own height. Where the body is higher it is stretched, so that flat parts
-        // of nose and tail remain flat.
+        // The profile fits the body's height at its very end. Where the body is higher than there, the profile is
+        // stretched with it, so that flat parts of nose and tail remain flat.
         const float up = (point.Y - floor) / std::max(ShoulderAt(point.Z) - floor, 0.1f);
         const float back = LineAt(profile, floor + up * (ShoulderAt(end) - floor)) + bow * aside * aside;
         constexpr float Most = 1.2f;  // limit of `share`, which is above 1 for points that stand out beyond the end
