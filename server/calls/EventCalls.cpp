@@ -36,8 +36,8 @@ static void Keep(const Call& call, const vexa::GhostDTO& ghost, const std::strin
     HotLapEvents& events = call.Kept.Events;
     const auto event = events.OpenEvent(pool, Clock::Now());
     const std::string& track = event ? event->Track : pool;
-    // When a player leads the track's own board, a made-up driver who is slightly quicker joins it at midnight. Until
-    // then the board shows the same made-up drivers as before this lap: so they are noted now.
+    // With this lap the player may come to lead the track's own board. Then a made-up driver who is slightly quicker
+    // joins the board, but only at midnight. So the made-up drivers of today are noted before the lap is kept.
     if (!event) events.KeepRegularsOfToday(track, Clock::Now());
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
     if (!call.Kept.Ghosts.Keep(call.Player, driver, ghost, track))

@@ -4,7 +4,7 @@
 
 namespace server {
 
-// The seconds for which one address has kept threads busy. The longer ago, the less they count.
+// Spent time fades: after FadeSeconds, a third of it still counts.
 double HomeTime::BusyAt(double now) const { return _busy * std::exp((_since - now) / FadeSeconds); }
 
 void HomeTime::Spend(double seconds, double now) {

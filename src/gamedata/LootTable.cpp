@@ -94,8 +94,8 @@ RGMResults RGMTable::Result() {
     Walk(_contents, [&](const RGMEntry& entry) {
         if (entry->AlwaysDrops && entry->Enabled) AddToResult(results, entry);
     });
-    // An entry may have changed itself when it dropped. If it doesn't always drop any more, it isn't counted here, and
-    // the table draws once more in its place.
+    // Each entry that always drops takes the place of one draw. But an entry may have changed itself when it dropped:
+    // if it doesn't always drop any more, it isn't counted here, and there is one draw more.
     const auto always =
         std::ranges::count_if(_contents, [](auto& entry) { return entry->AlwaysDrops && entry->Enabled; });
     for (int left = ResultCount - static_cast<int>(always); left > 0; --left) DrawByWeight(results);

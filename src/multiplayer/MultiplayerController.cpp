@@ -199,8 +199,8 @@ void MultiplayerController::WaitOnline() {
     if (room->isOfflineRoom) {
         AwaitBots(_started + secondsAlone - Time::UnscaledNow());
     } else {
-        // The cards may still show bots, from the time when nobody was found. They stay until the room has as many
-        // members as the cards show drivers.
+        // Bots may have appeared on the cards before people were found. They stay there until the room has enough
+        // members to replace them all.
         const bool areEnoughForCards = players >= _shown;
         if (areEnoughForCards) ShowPlayers(*room);
     }

@@ -86,7 +86,7 @@ public:
     // race. False when the event isn't open to the player, or he has no ticket.
     bool StartEventRace(std::shared_ptr<RaceEventData> event);
 
-    // Makes practice laps on this track the active event. Returns a race for them, which has no ghosts yet.
+    // Sets ActiveDailyEvent to practice laps on this track. Returns a race for them, which has no ghosts yet.
     std::shared_ptr<RaceObject> OpenHotLaps(const TrackData& track);
     // Fetches the ghosts for practice laps on this track, and then starts the race.
     void StartHotLaps(const std::string& trackId);

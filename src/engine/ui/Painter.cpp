@@ -19,16 +19,18 @@ void Crop(PaintedQuad& quad, Vector2 from, Vector2 to) {
     quad.Uv = {uvLow, {uvLow.X, uvHigh.Y}, uvHigh, {uvHigh.X, uvLow.Y}};
 }
 
-static Vector2 TexelAt(const Sprite::Picture& picture, Vector2 units) {
+// Returns the texel of the atlas that shows one point of the picture. The point is given in units, from the lower left
+// corner of the picture, where its margin isn't counted.
+static Vector2 TexelAt(const Sprite::Picture& picture, Vector2 point) {
     const float margin = picture.Margin;
-    // The picture's rows start at the bottom, like the units.
-    const Vector2 scale{static_cast<float>(picture.Area.Width) / (picture.Size.X + 2 * margin),
-                        static_cast<float>(picture.Area.Height) / (picture.Size.Y + 2 * margin)};
+    const Vector2 texelsPerUnit{static_cast<float>(picture.Area.Width) / (picture.Size.X + 2 * margin),
+                                static_cast<float>(picture.Area.Height) / (picture.Size.Y + 2 * margin)};
     return Vector2{static_cast<float>(picture.Area.X), static_cast<float>(picture.Area.Y)} +
-           (units + Vector2{margin, margin}) * scale;
+           (point + Vector2{margin, margin}) * texelsPerUnit;
 }
 
-// A graphic that is new on the screen doesn't wait for a slow picture: it shows without it, and is painted again.
+// Returns the sprite's picture for a rectangle of this size. If the picture takes long to draw, a graphic that is new
+// on the screen first appears without it, and is painted again later.
 static const Sprite::Picture& DrawFor(const Painter& painter, Sprite& sprite, Vector2 size, bool greyscale) {
     const bool exactly = !painter.IsResizing, mayTakeLong = !painter.IsFirst;
     return sprite.Draw(size, painter.Scale, greyscale, exactly, mayTakeLong);
@@ -57,16 +59,16 @@ void Painter::AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale
     const Vector2 least{left + right + 4, top + bottom + 4};
     const Vector2 drawn{std::min(size.X, least.X), sprite.DependsOnHeight() ? size.Y : std::min(size.Y, least.Y)};
     const Sprite::Picture& picture = DrawFor(*this, sprite, drawn, greyscale);
-
     if (picture.IsLate) {
         IsUnfinished = true;
         return;
     }
     const float margin = picture.Margin + 1 / picture.Scale;
 
-    // The edges of the three columns and rows: on the canvas (x, y) and in the picture (u, v), both in units.
+    // A graphic that is smaller than its borders shows them shrunk by these factors.
     const float fitX = std::min(1.0f, size.X / std::max(1.0f, left + right));
     const float fitY = std::min(1.0f, size.Y / std::max(1.0f, top + bottom));
+    // The edges of the three columns and rows: on the canvas (x, y) and in the picture (u, v), both in units.
     const float x[4] = {min.X - margin, min.X + left * fitX, max.X - right * fitX, max.X + margin};
     const float y[4] = {min.Y - margin, min.Y + bottom * fitY, max.Y - top * fitY, max.Y + margin};
     const Vector2 end = picture.Size;

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Stands beside a Button component, whose touch opens a page over the main screen.
+// Opens a page over the main screen. It stands on the object of a button, which calls Open when it is pressed.
 class OpensPage : public Component {
 public:
     Ref<StateBase> Page;

@@ -25,8 +25,8 @@ public:
 
 struct PopupOpenLootBoxesContent : PopupBaseContent {
     std::string ChestId;
-    std::int64_t ReadyTime = 0;                   // when time makes the crate ready, by the server's clock
-    int Price = 0;                                // gems for a crate from the shop; 0 for one that time makes ready
+    std::int64_t ReadyTime = 0;  // when the crate becomes ready by itself, on the server's clock
+    int Price = 0;               // gems for a crate from the shop; 0 for one that becomes ready by itself
     std::function<void()> PayWithCurrencyAction;  // takes the gems and opens the crate
 };
 

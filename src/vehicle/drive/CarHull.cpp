@@ -9,8 +9,7 @@ namespace vexa {
 
 static constexpr float LongestCar = 8;  // metres
 static constexpr float Pressed = 0.6f;  // metres by which a hit may push one car into another
-// IsPutInto is also true for a car above another one, with at most this many metres of air between them. A car on a
-// bridge has more air below it.
+// A car that was put above another one has at most this many metres of air below it. A car on a bridge has more.
 static constexpr float Storey = 1.5f;
 
 // True when there is little space between two boxes: at most `gap` sideways and lengthways, and at most `gapAbove` in

@@ -124,7 +124,7 @@ public:
     float VisualScaleDistanceTreshold = 0.3f;
     bool IsOffroad = false;
     float BumpyValue = 0;     // newtons with which rough ground pushes the wheel up or down in this step
-    float BumpyForce = 1000;  // the most that BumpyValue can be, for each metre a second of the car
+    float BumpyForce = 1000;  // times the speed of the wheel, this is the most that BumpyValue can be
 
     // Call after every change of the wheel's size, or of its place on the car.
     void MyStart();
@@ -156,8 +156,9 @@ public:
     Vector3 springTravelPoint() const;
     Body* parentRigidbody() const { return _body; }
     void SetBrakeTorque(float torque);
-    // In degrees: one angle for all, one each for a compressed and an extended spring, or a curve between them.
+    // Sets the same camber for every length of the spring, in degrees.
     void SetCamber(float angle) { SetCamber(angle, angle); }
+    // Sets the camber for a compressed and for an extended spring. Between the two it changes evenly.
     void SetCamber(float atBump, float atDroop) { SetCamber(Curve{{0, atBump}, {1, atDroop}}); }
     void SetCamber(Curve camber) { wheel.camberCurve = std::move(camber); }
     void SetActiveFrictionPreset(FrictionPresetEnum preset);

@@ -119,8 +119,8 @@ float CarSteering::CatchSlide(float yaw) const {
 static constexpr float StoppedByWall = 15;  // km/h
 static constexpr float TurningOffWall = 4;  // radians a second; the most by which TurnAlongWall turns a car by itself
 
-// Chooses the side to which a car turns that stands square to a wall: the way to the left is as short as the way to the
-// right. The result is above 0 for the right, and below 0 for the left.
+// Chooses the side to which a car turns when it stands square to a wall. From there, the way to the left is as short as
+// the way to the right. The result is above 0 for the right, and below 0 for the left.
 static float SideOfSquareCar(const Drv_CarControllerV3& car, float yaw, Vector3 outOfWall) {
     // In a slow car the driver chooses the side by steering.
     const bool isChosen = yaw != 0 && car.speed() < StoppedByWall;
@@ -130,7 +130,8 @@ static float SideOfSquareCar(const Drv_CarControllerV3& car, float yaw, Vector3 
     return Dot(car.Bumper.Course(), right);
 }
 
-// Turns a car that has run into a wall until it stands along it. Steering alone would press the nose into the wall.
+// Makes a car that has run into a wall turn until it stands along the wall. Steering alone would press the nose into
+// the wall.
 float CarSteering::TurnAlongWall(float yaw) const {
     const Vector3 outOfWall = _car.Bumper.Wall();  // zero without a wall
     const Vector3 forward = _car.rigid().StepRotation() * Vector3::Forward;
