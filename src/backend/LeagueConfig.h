@@ -123,9 +123,10 @@ struct RaceRewardConfigDTO {
     static void Describe(auto& type) { type.Field("RewardTable", &RaceRewardConfigDTO::RewardTable); }
 };
 
-// How strong the opponents in one league are: InitialValue, multiplied by a factor. This factor is a product of two.
-// One grows with the share of cups that the player has won. The other follows his streak. After N won cups, it is
-// (1 + WinStepMultiplier) ^ (WinStepPower * N). After lost cups, the fields that begin with "Lose" take the place of
+// How strong the opponents in one league are: InitialValue, multiplied by a factor. The factor is the product of two
+// numbers. The first one grows with the share of cups that the player has won. The second one depends on his streak,
+// which each won cup raises by 1 and each lost cup lowers by 1. At a streak of N, the second number is
+// (1 + WinStepMultiplier) ^ (WinStepPower * N). At a streak of -N, the fields that begin with "Lose" take the place of
 // those that begin with "Win".
 struct LeagueDifficultyChangeValues {
     std::string Id;          // of the league; empty for all

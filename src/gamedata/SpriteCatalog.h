@@ -11,7 +11,7 @@ struct RankAssetData {
 
     std::string Name() const;
     std::string FullName() const;  // "Rookie 3"
-    // The picture of RankNumber, which there is for 1 to 5. Empty for other numbers.
+    // The picture of RankNumber. Only the numbers from 1 to 5 have one; for others it is empty.
     Sprite NumeralSprite() const;
 
     static void Describe(auto& type) {

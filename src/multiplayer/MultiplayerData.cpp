@@ -91,9 +91,9 @@ static bool HasJumped(const MultiplayerData& from, const MultiplayerData& to) {
 }
 
 void FrameHistory::Add(const MultiplayerData& sample) {
-    // Seconds. The car's speed is worked out from two samples. If they lay closer together in time, a tiny error in a
-    // position would look like a great speed.
-    constexpr double ShortestInterval = 0.02;
+    // The car's speed is worked out from two samples. If they lay closer together in time, a tiny error in a position
+    // would look like a great speed.
+    constexpr double ShortestInterval = 0.02;  // seconds
     if (!_samples.empty()) {
         if (sample.Timestamp < _samples.back().Timestamp + ShortestInterval) return;
         if (HasJumped(_samples.back(), sample)) _samples.clear();

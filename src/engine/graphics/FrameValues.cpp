@@ -64,7 +64,8 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     if (air.Lamps.A > 0 && !Headlights::Active().empty()) {
         const Headlights& lamps = *Headlights::Active().back();  // only the headlights that were enabled last shine
         values.BeamFrom = With(lamps.Owner().Position(), lamps.Reach);
-        values.BeamAlong = With(lamps.Owner().Forward() / lamps.Reach, 0);  // the shaders get 1 at the beam's end
+        // With a vector of this length, the shaders get a point's distance along the beam as a fraction of the reach.
+        values.BeamAlong = With(lamps.Owner().Forward() / lamps.Reach, 0);
     }
     return values;
 }

@@ -62,7 +62,7 @@ bool Window::Open(const Settings& settings) {
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     if (!SDL_WasInit(SDL_INIT_VIDEO)) {
         if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
-        // Keeps the graphics driver loaded even while there is no window. So a second window opens at once.
+        // Keeps the graphics driver loaded when a window is destroyed, so that the next one opens at once.
         SDL_GL_LoadLibrary(nullptr);
     }
     isOffscreen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");

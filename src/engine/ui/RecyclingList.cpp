@@ -167,13 +167,13 @@ void RecyclingList::ShowRows() {
     std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });  // those that were hidden just now
     for (const Row& row : _rows) PlaceRow(row);
 
-    // `first` is the first item of the first line in sight. The items of one line may differ in length, so the search
-    // asks where an item's line ends, not where the item itself ends.
+    // Returns where the item's line ends. The item itself may end sooner, since a line is as long as its longest item.
     const auto endOfLine = [&, columns = static_cast<std::size_t>(ColumnCount())](const Item& item) {
         const std::size_t index = static_cast<std::size_t>(&item - _items.data());
         const std::size_t nextLine = (index / columns + 1) * columns;
         return nextLine < _items.size() ? _items[nextLine].Start : _length;
     };
+    // The first item of the first line in sight.
     const auto first =
         std::partition_point(_items.begin(), _items.end(), [&](const Item& item) { return endOfLine(item) < from; });
     for (int i = static_cast<int>(first - _items.begin()); i < Count(); ++i) {

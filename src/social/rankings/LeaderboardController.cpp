@@ -88,7 +88,7 @@ std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(co
         row->Trophies = isRanking ? score.User.VeterancyRating : static_cast<int>(score.Score);
         const bool isMe = me && score.User.Id == me->Id;
         if (isMe) row->Id = me->UserName;  // rows recognise the player by this id
-        // An event's rows have no room for a team.
+        // Rows that show scores have no room for a team.
         if (isRanking)
             row->TeamName =
                 isMe && PlayerData::Self ? PlayerData::Self->TeamInfo.TeamName : score.User.UserData["Team"].AsString();

@@ -8,9 +8,10 @@ namespace vexa {
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// What all levels above the car's next level cost in cards, minus the cards that the player has for this car. At the
-// highest level it is 0.
-// For a car that he doesn't own, it is the cost of the last level if `carUnlocked` is true, and 0 otherwise.
+// How many more cards the player needs for the car's highest level, without counting those for its next level. It is
+// below 0 when he has more than enough, and 0 at the highest level.
+//
+// For a car that he doesn't own, only the cards for the last level count if `carUnlocked` is true, and none otherwise.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

@@ -20,14 +20,16 @@ void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rota
     const int length = static_cast<int>(rotationList.size());
     ListPlace& place = PlayerData::Self->Progression.ChestListProgression;
     place.Current = length > 1 ? RandomNumberGenerator::GetIntValue(1, length) : 0;
-    // The pass ends with the crate before its first one. `length` stands for the list's first crate, as 0 does, but
-    // leaves no doubt that a pass has begun.
-    const int before = place.Current - 1;
-    place.Last = before > 0 ? before : length;
+    // The pass goes once around the list. So it ends with the crate before the one with which it begins.
+    const int last = place.Current - 1;
+    // The list's first crate is written as `length` instead of 0. Otherwise both indices would be 0 when the pass comes
+    // to that crate, and it would look as if no pass had begun.
+    const bool endsWithFirstOfList = last <= 0;
+    place.Last = endsWithFirstOfList ? length : last;
 }
 
-// An index beyond the end of the list counts on from its start. There are such indices when the pass has begun with a
-// longer list, before the player became a VIP.
+// An index beyond the end of the list counts on from its start. InitializeChestRotation may write one, and there are
+// others when the pass has begun with a longer list, before the player became a VIP.
 static bool IsAtLast(const ListPlace& place, int length) { return place.Current % length == place.Last % length; }
 
 static void GoOn(ListPlace& place, int length) { place.Current = (place.Current + 1) % length; }

@@ -32,7 +32,7 @@ void KillCarWhenStuck::OnFrame() {
     if (_sinceLook >= LookEvery) FollowRoad();
 }
 
-// Looks at how far the car has come, not only at its speed: a car that is wedged in trembles.
+// A stuck car may tremble, so its speed alone doesn't show that it stands. How far it has come counts, too.
 void KillCarWhenStuck::KillIfItStands() {
     const float slowest = MinimumSpeed / 3.6f;  // metres a second
     killTimer += Time::Delta();
