@@ -13,9 +13,9 @@
 
 namespace server {
 
-// Threads that work for everybody. The addresses from which work comes are called homes, and take turns. No home gets
-// all threads, more than half of the processors' time, or all that a slow disk can write. So the others hardly wait,
-// however much one of them wants.
+// Threads that work for everybody. The addresses from which work comes are called homes, and take turns. However much a
+// home wants, it doesn't get all threads. Nor does it get more than half of the processors' time, or all that a slow
+// disk can write. So the others hardly wait.
 class Workers {
 public:
     using Work = std::function<void()>;

@@ -111,7 +111,7 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     return Collect(watch, race, cars);
 }
 
-// A race that nobody drives: the player's place is guessed, and pays as if he had reached it.
+// A race that nobody drives. The player's place is guessed, and he is paid as if he had reached it.
 static TrialResult RaceOnPaper(const Hands& hands) {
     TrialResult result;
     result.Track = CupManager::Instance().ActiveRace->RaceInfo.TrackData.Id;
@@ -121,7 +121,8 @@ static TrialResult RaceOnPaper(const Hands& hands) {
     return result;
 }
 
-// Guesses draw random numbers. Afterwards the race gets the same ones as it would have had without guesses.
+// The player's place, counted from 1, as the mean of several guesses. Guesses draw random numbers. So the generator is
+// set back afterwards, and the race goes as it would have gone without them.
 static float MeanGuess(const Hands& hands) {
     constexpr int times = 20;
     const Random before = Random::Shared();
@@ -219,9 +220,8 @@ static std::optional<float> DriveHotLaps(const HotLapTrial& trial, const Hands& 
         GuestRace::PressStart();
         World::Instance().FindFirst<RaceController>()->StateRace->Rules->PlayerFinishedLap.Add(
             [&](CarBaseData&, const PlayerLapTimes& times) {
-                const bool counts = laps < trial.Laps;
                 ++laps;
-                if (counts) best = best == 0 ? times.FastestHotLap() : std::min(best, times.FastestHotLap());
+                best = best == 0 ? times.FastestHotLap() : std::min(best, times.FastestHotLap());
             });
         for (float passed = 0; laps < trial.Laps && !GuestRace::IsOver() && passed < GuestRace::LongestRace;
              passed += GuestRace::Frame)

@@ -100,7 +100,8 @@ public:
     bool AreOver() const;     // another day has begun
     void RefreshTimeCheck();  // picks new objectives when these are over
     void ResetTrack();        // picks new objectives now
-    // How many objectives the player has reached, but not claimed yet. Objectives that are `Completed` don't count.
+    // How many objectives the player can claim now. Those that are `Completed` don't count: he has claimed them
+    // already.
     int CompletedObjectivesCount() const;
 };
 

@@ -89,9 +89,8 @@ static void BuildRivals(RaceObject& race) {
 }
 
 static void BuildRoomCars(RaceObject& race) {
-    // All bots are equally strong: as strong as the first rival would be in the career of a player whose car has as
-    // many trophies as the people in the room have on average.
-    const int trophies = race.RaceInfo.AverageMatchMakingRating;
+    const int trophies = race.RaceInfo.AverageMatchMakingRating;  // what the people in the room have on average
+    // All bots are equally strong: like the first rival whom a player with so many trophies meets in the career.
     constexpr int FirstRival = 0;
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
     const float strength = AiDifficultyCalculator::OpponentFactor(FirstRival, trophies, difficulty);

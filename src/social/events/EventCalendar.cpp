@@ -64,12 +64,14 @@ void EventCalendar::FollowChallenge() {
     if (!backend || !backend->HasLoggedIn) return;
     RaceEventController& challenge = RaceEventController::Instance();
     challenge.DropUnplayed();  // an ended challenge without points makes room for the next one
-    // Usually the backend is asked once a minute. When a challenge has just ended, the backend is asked at once for the
-    // final places. When the player is done with the challenge, it is asked at once for the next one.
     const RaceEventStatus status = challenge.EventStatus();
     const bool hasChanged = std::exchange(_status, status) != status;
-    const bool hasJustEnded = hasChanged && status != RaceEventStatus::Active;
-    if (RunningTime::Now() < _nextRanking && !hasJustEnded) return;
+    // The backend is asked once a minute. In two cases it is asked at once: for the final places when a challenge has
+    // just ended, and for the next challenge when the ended one has just been removed.
+    const bool hasJustEnded = hasChanged && status == RaceEventStatus::Ended;
+    const bool wasJustRemoved = hasChanged && status == RaceEventStatus::None;
+    const bool isMinuteOver = RunningTime::Now() >= _nextRanking;
+    if (!isMinuteOver && !hasJustEnded && !wasJustRemoved) return;
     _nextRanking = RunningTime::Now() + RankEvery;
     if (challenge.ActiveRaceEvent)
         challenge.RefreshLeaderboard();

@@ -14,7 +14,7 @@ static const RegisterComponent<StateRankings> registered("StateRankings");
 static constexpr int ShownTeams = 10, ShownPlayers = 20;
 static constexpr float OwnRowGap = 12;
 
-// Each product of a type and a region is the number of one RankingFilter.
+// The number of a filter is the number of its type times the number of its region.
 static RankingFilter FilterOf(RankingMainType type, Region region) {
     return static_cast<RankingFilter>(static_cast<int>(type) * static_cast<int>(region));
 }

@@ -35,8 +35,8 @@ public:
     // The functions from here to SetClosed change the road. They are called within ChangeTrack, which makes each change
     // a step that can be undone. They return false when they have changed nothing.
     bool ChangeElevationBy(const Ids& ids, float amount) const;
-    // 0 makes the segments level. Any other amount only says that they shall be banked: each takes the first bank that
-    // it can.
+    // 0 makes the segments level. Any other amount banks them, whatever its sign is: each segment is banked to a side
+    // that is allowed for it.
     bool SetTwist(const Ids& ids, float amount) const;
     bool Delete(const Ids& ids) const;
     // Puts an element on one side of the road: "ice", "oil", "mud" or "none". SetElement and SetElementSide expect that

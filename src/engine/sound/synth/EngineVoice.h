@@ -5,8 +5,8 @@
 
 namespace engine::synth {
 
-// Adds a running engine to `out`, as heard behind and beside the car. For a loop, the engine's speed is changed a
-// little, so that the loop holds a whole number of engine cycles.
+// Adds the sound of a running engine to `out`: its exhaust, the air that it draws in, its valves and its gears. For a
+// loop, the engine's speed is changed a little, so that the loop holds a whole number of engine cycles.
 void PlayEngine(const Engine& engine, const Span& span, Stereo& out);
 
 }  // namespace engine::synth
