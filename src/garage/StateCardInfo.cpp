@@ -165,7 +165,8 @@ void StateCardInfo::ShowRarityAndRank() {
     const float lineEnd = inspItemNameLabel->Owner().Get<Rect>()->Size.X;  // the card's name above has a whole line
     const float end = hasRank ? Rank->Owner().Get<Rect>()->Position.X : lineEnd;
     Rect& name = *inspRarityLabel->Owner().Get<Rect>();
-    name.Size.X = end - stars.Position.X - stars.Size.X - name.Position.X;  // its Position counts from the stars' end
+    // The name's Position is relative to the right end of the stars.
+    name.Size.X = end - stars.Position.X - stars.Size.X - name.Position.X;
 }
 
 void StateCardInfo::SetTab(CardInfoTab paramTab) {

@@ -55,7 +55,7 @@ private:
     // others appear one by one, with a short pause after each. Call this in each frame. Returns true when all of them
     // are shown.
     bool ShowPlayers(const relay::Room& room, int most = std::numeric_limits<int>::max());
-    void FillCards(const relay::Room& room);  // puts as many members on the cards as are shown by now
+    void FillCards(const relay::Room& room);  // puts `_shown` drivers on the cards, the player among them
     // Shows the driver on the card at `place`. When `driver` is null, the place is free.
     void ShowInPlace(std::size_t place, const relay::Player* driver);
     Routine BeginWhenAllAreSeen();

@@ -16,8 +16,8 @@ struct RaceObject;
 // place, and keeps what scenes share.
 class MainController : public StateManager {
 public:
-    // The files in content/ from which the configuration is read: one for each line of GameConfig.inc, in the order of
-    // these lines. The list is usually empty, and then the game reads the files in content/config/.
+    // This list is usually empty: then the game reads its configuration from content/config/. To make it read other
+    // files, name them here by their paths in content/: one for each line of GameConfig.inc, in the order of the lines.
     std::vector<std::string> configs;
     std::string PreviousScene = "MainScene";       // the one before the present scene
     std::shared_ptr<RaceObject> ActiveRaceObject;  // the race that the next race scene runs

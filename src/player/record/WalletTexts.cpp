@@ -28,7 +28,8 @@ LootChestData PlayerDataParser::ParseLootChestData(Text text) const {
     const auto ready = CompactText::ToTime(Field(fields, 2));
     if (!ready) throw std::invalid_argument("'" + Field(fields, 2) + "' is no time");
     const auto type = static_cast<ChestTypes>(CompactText::Int(Field(fields, 1)));
-    constexpr LootChestStates Unknown = LootChestStates::Idle;  // LootChestData::State finds it out by the time
+    // The text doesn't tell the chest's state. LootChestData::State works it out from ReadyTime.
+    constexpr LootChestStates Unknown = LootChestStates::Idle;
     return {fields[0], type, *ready, Unknown};
 }
 

@@ -28,8 +28,8 @@ Rect* rectTransform(Component& component);
 // Fades the sprite out over the duration, then calls back.
 void FadeSprite(SpriteRenderer& sprite, Component& host, float duration,
                 std::function<void(SpriteRenderer&)> callback = {});
-// Switches between two colours every `interval` seconds; ends in the first. A sprite that has neither of them at the
-// start doesn't flash.
+// Switches the sprite between the two colours every `interval` seconds, and leaves it in `origColor` at the end. A
+// sprite that has another colour at the start doesn't flash: it only gets `origColor` at the end.
 void FlashSprite(SpriteRenderer& sprite, Component& host, Color origColor, Color toColor, float duration,
                  float interval, std::function<void(SpriteRenderer&)> callback = {});
 void FlashTextColor(Text& text, Component& host, Color origColor, Color toColor, float duration, float interval,

@@ -49,8 +49,9 @@ void GoalCheckPoint::OnTriggerEntered(Collider& other) {
     CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
     if (!car || !_eventManager) return;
     if (!HasVisitedAllLapCheckPoints(*car)) {
-        // A car that flew over one of the last checkpoints is put back, or its lap would never end. At the start cars
-        // cross the line too, with no checkpoint passed.
+        // A car that comes here late in its lap has missed one of the last checkpoints, perhaps by flying over it. It
+        // is put back, or its lap would never end. At the start of the race, cars cross the line before any checkpoint:
+        // they may go on.
         const auto hasVisited = [&](LapCheckPoint* point) { return point && point->HasVisited(*car); };
         const bool isLateInLap = std::ranges::count_if(CheckPoints, hasVisited) * 2 > std::ssize(CheckPoints);
         if (isLateInLap) _eventManager->QueueEvent(EventKillzoneEntered(*car, KillReason::WRONG_CHECKPOINT));

@@ -8,11 +8,12 @@
 
 namespace vexa {
 
-// The editor's mode in which the player chooses the track's land and hour, among those of the career's tracks.
+// The editor's mode in which the player chooses the land and the hour of the day for his track. He can choose those of
+// any track in the career.
 class StateEnvironmentMode : public StateWithView {
 public:
     Ref<Object> Row;
-    std::string PlaceButton;  // the template of a choice's button
+    std::string PlaceButton;  // the template of the buttons in Row, each for one land and hour
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
 

@@ -78,9 +78,9 @@ void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
 void AddCrew(BodyMesh& body, CarUse use);  // the seats and the driver
-// How far the driver's helmet moves when the camera goes from behind the car to its side during a race. For a camera
-// behind the car, the helmet is low and far back, so that it shows in the rear window. For a camera beside the car, it
-// is higher, as in any car.
+// In a race, the driver's helmet has two places. While the camera is behind the car, the helmet is low and far back, so
+// that it shows in the rear window. While the camera is beside the car, the helmet is higher. This returns the way from
+// the first place to the second.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);

@@ -254,8 +254,8 @@ float Drv_CarControllerV3::SlipOfWorseAxle() const {
     return std::max(front, rear);
 }
 
-// The more the tyres slide, the louder they squeal. The squeal dies away slowly: so it doesn't stop and start again all
-// the time when the player taps his way through a bend.
+// The more the tyres slide, the louder they squeal. The squeal dies away slowly. Otherwise it would stop and start
+// again all the time when the player steers through a bend with short taps.
 void Drv_CarControllerV3::SquealTyres() {
     static constexpr float LoudestSlip = 3.5f;
     AudioSource* source = inspSkidAudioSource;

@@ -296,11 +296,13 @@ void WheelController::UpdateDamper() {
 
 void WheelController::WheelUpdate(const Motion& car) {
     _hubDepth = spring.length;
-    // On rough ground the wheel hops by chance, up to half the way to the spring's upper end.
+    // On rough ground the wheel hops, each time by a random height. BumpyValue was drawn at random for the push of the
+    // ground, and here it also serves as the random number for the hop.
     if (IsOffroad && _hasHit && BumpyValue != 0) {
         const float strongest = std::max(1e-3f, BumpyForce * fFriction.speed);
-        const float staysDown = std::abs(BumpyValue) / strongest;  // 0: the highest hop, 1: no hop
-        _hubDepth = Lerp(0.5f * spring.length, spring.length, staysDown);
+        const float randomShare = std::abs(BumpyValue) / strongest;  // from 0 to 1
+        const float depthInHighestHop = 0.5f * spring.length;
+        _hubDepth = Lerp(depthInHighestHop, spring.length, randomShare);
     }
     wheel.prevWorldPosition = wheel.worldPosition;
     wheel.worldPosition = car.SpringTop - car.Up * _hubDepth + wheel.right * (_side * wheel.rimOffset);
@@ -435,7 +437,8 @@ void WheelController::UpdateForces(const Motion& car) {
     const float support = std::max(0.0f, spring.force + damper.force + BumpyValue);
     const Vector3 force =
         wheel.forward * PushOfKerb(support) + wheelHit.normal * support + wheelHit.forwardDir * fFriction.force;
-    // A quarter of the way up from the ground to the hub: pushed lower, the car would nod more as it brakes.
+    // The force acts a quarter of the way up from the ground to the hub. Further down, it would make the car nod more
+    // when it brakes.
     const Vector3 place = (wheelHit.groundPoint * 3 + spring.targetPoint) / 4;
     _body->PushAt(force, place);
 

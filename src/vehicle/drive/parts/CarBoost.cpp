@@ -18,7 +18,7 @@ void CarBoost::SetNoSState(NosState state) {
     _nosState = state;
     if (state != NosState::Checking) return;
     _nosState = _noS >= NosChuckSize() ? NosState::Ready : NosState::NotReady;
-    // If a boost was broken off, nobody has told the camera to end its effect yet.
+    // Ends the effects of a boost that was broken off. A boost that runs to its end has ended them itself.
     _car.OnDrvNosStopUse({});
 }
 
