@@ -76,7 +76,7 @@ const Corners& FacesOfMesh(const btConcaveShape& mesh, const btTransform& place,
 }
 
 // The collider's faces, in the collider's own coordinates. Of a mesh, only the faces near `box`.
-const Corners& CornersOf(Collider& collider, const btTransform& place, const Bounds& box) {
+const Corners& FacesOfCollider(Collider& collider, const btTransform& place, const Bounds& box) {
     const btCollisionShape& shape = *PhysicsWorld::ShapeOf(collider);
     if (!shape.isConvex()) return FacesOfMesh(static_cast<const btConcaveShape&>(shape), place, box);
     Corners& known = PhysicsWorld::FacesOf(collider);
@@ -148,7 +148,7 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
 
 void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
     const btTransform place = PhysicsWorld::PlaceOf(collider);
-    const Corners& corners = CornersOf(collider, place, box);
+    const Corners& corners = FacesOfCollider(collider, place, box);
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
         Face face;
         face.A = FromBullet(place * corners[i]);

@@ -13,8 +13,8 @@ namespace engine {
 
 static RegisterComponent<NavAgent> agent("NavAgent");
 
-// An agent that has left the mesh doesn't drive straight back to the nearest point of the rim. It aims for a place
-// further along its way: as far from that point as it drives in this time.
+// An agent that has left the mesh doesn't drive straight back to the nearest point of the rim. It aims further along
+// its way, at the place that it would reach from that point in this many seconds.
 static constexpr float JoiningSeconds = 0.75f;
 
 // Twice the area of a, b, c seen from above; positive when c lies to the right of the way from a to b.

@@ -54,8 +54,8 @@ public:
     // The point that is placed and about which the object turns, 0..1 in its own rectangle. When not given, it
     // is the corner or side that the named anchor holds.
     std::optional<Vector2> Pivot;
-    // The way from the anchor point to the pivot. Where AnchorMin and AnchorMax differ, the anchor point lies between
-    // them at the pivot's share: halfway for a pivot of 0.5.
+    // The way from the anchor point to the pivot. Where AnchorMin and AnchorMax differ, the pivot says where between
+    // them the anchor point lies: 0 is at AnchorMin, 0.5 halfway, and 1 at AnchorMax.
     Vector2 Position;
     // The size of the rectangle. Where the rectangle stretches, this is how much larger it is than the anchored part of
     // the parent.

@@ -25,6 +25,7 @@ static constexpr AdPlacement Doubling = AdPlacement::BonusRaceReward;
 void UIRewardTrackItem::OnCreated() {
     Owner().Get<Button>()->Clicked.Add([this] {
         if (_status == ClaimStatus::Claimable && OnClaim) return OnClaim();
+        // `Waits` is visible while the player must claim earlier steps first.
         const bool mustClaimEarlier = Waits && Waits->ActiveSelf();
         constexpr float Shake = 8;  // degrees
         Deny(Reward->Owner(), mustClaimEarlier ? Localization::Translate("Career/Path/In Order") : "", Shake);

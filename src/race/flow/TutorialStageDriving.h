@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Shows a new player how to drive before the lights of his first race.
+// Shows a new player how to drive, before his first race starts.
 class TutorialStageDriving : public TutorialStage {
 public:
     // Found when the stage starts. So far only `Pause` is needed.

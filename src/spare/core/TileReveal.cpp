@@ -58,7 +58,8 @@ bool TileReveal::OpenTilesAnimation() {
     for (Tile& tile : Tiles)
         if (tile.Coordinate() <= _ring) tile.Frame = std::min(tile.Frame + 1, LastFrame);
     ++_ring;
-    return ShowAll(LastFrame);
+    ShowAll();
+    return EndsAt(LastFrame);
 }
 
 // In each step one more ring of tiles begins to grow, from the outermost to the one around the finger.
@@ -72,15 +73,19 @@ bool TileReveal::CloseTilesAnimation() {
     for (Tile& tile : Tiles)
         if (tile.Coordinate() >= _ring) tile.Frame = std::max(tile.Frame - 1, 0);
     --_ring;
-    return ShowAll(0);
+    ShowAll();
+    return EndsAt(0);
 }
 
-bool TileReveal::ShowAll(int end) {
+void TileReveal::ShowAll() {
     for (const Tile& tile : Tiles) {
         tile.Img->SetActive(tile.Frame < LastFrame);
         tile.Img->SetLocalScale(Vector3::One * (1 - static_cast<float>(tile.Frame) / LastFrame));
     }
-    const bool isDone = std::ranges::all_of(Tiles, [&](const Tile& tile) { return tile.Frame == end; });
+}
+
+bool TileReveal::EndsAt(int frame) {
+    const bool isDone = std::ranges::all_of(Tiles, [&](const Tile& tile) { return tile.Frame == frame; });
     if (isDone) _hasBegun = false;  // the next step chooses a new origin
     return isDone;
 }

@@ -37,8 +37,10 @@ private:
     Routine Repeat(bool (TileReveal::*step)(), std::function<void()> onFinish);
     // Makes that tile the origin.
     void Begin(int column, int row);
-    // Gives each tile the size that belongs to its frame. Returns true when all tiles have come to the frame `end`.
-    bool ShowAll(int end);
+    // Gives each tile the size that belongs to its frame.
+    void ShowAll();
+    // Ends the motion when all tiles have come to that frame. Returns whether it has ended.
+    bool EndsAt(int frame);
 
     int _columns = 0, _rows = 0;
     int _ring = 0;  // how many rings from the origin the motion has come

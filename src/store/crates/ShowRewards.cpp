@@ -27,7 +27,8 @@ void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view ite
 
 void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType,
                     const std::function<void()>& onSeen) {
-    constexpr bool thenBursts = true;  // when the race page opens, coins fly to their counter
+    // The counters keep their old amounts for now. When they are brought up to date, coins fly to them.
+    constexpr bool thenBursts = true;
     UIUpdateManager::Instance().HoldCurrencies(thenBursts);
     const Loot loot = GiveRewards(rewards, itemType);
     if (!ShowOnLootScreen(loot, onSeen) && onSeen) onSeen();

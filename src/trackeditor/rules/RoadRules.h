@@ -19,7 +19,7 @@ constexpr float LiftStep = 8;              // metres by which one tap lifts or l
 // Why nobody could drive on the road; empty for a good one. An open road is judged as far as it goes.
 std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks);
 // Why the editor can't open a track; empty when it can. `reach` is the distance from the middle of the editor's land to
-// its edge, in metres. Removes broken numbers and lost objects from the record.
+// its edge, in metres. Also removes broken numbers and lost objects from the record.
 std::string WhyNotEditable(TrackData& track, const TrackPathGenerator2& blocks, float reach);
 bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);  // whether FindFault finds no fault
 

@@ -30,8 +30,9 @@ float Back(float t) { return t * t * ((Overshoot + 1) * t - Overshoot); }
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t;
     constexpr float SwingTime = 0.3f;  // there and back
-    constexpr float Shift = 1.075f;    // a quarter of a swing after the end, so that the last swing ends at its peak
-    return -std::exp2(10 * (t - 1)) * std::sin((t - Shift) * 2 * Pi / SwingTime);
+    // The curve must end at a peak. From there, it would come back to 0 after a quarter of a swing.
+    constexpr float BackAtZero = 1 + SwingTime / 4;
+    return -std::exp2(10 * (t - 1)) * std::sin((t - BackAtZero) * 2 * Pi / SwingTime);
 }
 // The height of a ball that falls from 1 to the ground and bounces three times, played backwards.
 float Bounce(float t) {

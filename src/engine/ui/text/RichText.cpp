@@ -186,8 +186,9 @@ static bool BeginsLetter(unsigned char c) {
 
 void MarkTitles(float fontSize, RichText& text) {
     constexpr float leastSize = 32;  // the smallest font size of a title, in units
-    // A word has two letters side by side, and "x20" has no word. The comparison goes from byte to byte, so a letter
-    // such as "é" counts only as the second of the two. That is enough to find words in the game's languages.
+    // Two letters side by side are a word; "x20" has none. The search goes from byte to byte, and of the two bytes of
+    // an "é" only the first counts as a letter. So "né" is found, but "én" isn't. For the game's languages that is
+    // enough.
     const bool hasWords =
         std::ranges::adjacent_find(text.Plain, [](char a, char b) {
             return BeginsLetter(static_cast<unsigned char>(a)) && BeginsLetter(static_cast<unsigned char>(b));

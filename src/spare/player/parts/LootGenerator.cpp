@@ -162,8 +162,8 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // ResultCount has no effect on what this crate holds. The table of each rarity with parts always drops. The table
-    // of a rarity without parts is never drawn, because its weight is 0.
+    // The crate holds the same with any ResultCount: rarities with parts always drop, and those without have the weight
+    // 0. The count only decides how often the table draws in vain, and so how many random numbers it uses up.
     const auto raritiesWithoutParts = std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops);
     root->ResultCount = static_cast<int>(raritiesWithoutParts);
     return root;
