@@ -114,8 +114,11 @@ static Json Invite(const Call& call) {
     if (!call.MayInvite(invited) || !call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now()))
         return DoneOrDeclined(false);
     const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
+    // The same invitation brings one letter, however often it is sent. Once he has left a team, he gets another.
+    const std::int64_t left = call.Kept.Teams.LastLeft(invited);
+    const std::string about = left == 0 ? team : team + "@" + std::to_string(left);
     const auto found = call.Kept.Teams.Find(team, Clock::Now());
-    if (found) call.Kept.Mail.Write(invited, {note, team, found->TeamName, call.Sender()}, Clock::Now());
+    if (found) call.Kept.Mail.Write(invited, {note, about, found->TeamName, call.Sender()}, Clock::Now());
     return DoneOrDeclined(true);
 }
 static Json Apply(const Call& call) {

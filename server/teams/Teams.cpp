@@ -85,6 +85,11 @@ std::optional<std::int64_t> Teams::JoinedAt(const std::string& player, const std
     return row.empty() ? std::nullopt : std::optional(NumberIn<std::int64_t>(row[0][0]));
 }
 
+std::int64_t Teams::LastLeft(const std::string& player) {
+    const auto row = _database.Run("SELECT time FROM team_leavers WHERE player = ?", {player});
+    return row.empty() ? 0 : NumberIn<std::int64_t>(row[0][0]);
+}
+
 std::optional<TeamRoles> Teams::RoleOf(const std::string& player, const std::string& team) {
     const auto row = _database.Run("SELECT role FROM team_members WHERE player = ? AND team = ?", {player, team});
     return row.empty() ? std::nullopt : std::optional(static_cast<TeamRoles>(NumberIn<int>(row[0][0])));

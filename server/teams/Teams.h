@@ -63,6 +63,8 @@ public:
 
     // The date from which the player counts for the team's boards; missing when he is no member.
     std::optional<std::int64_t> JoinedAt(const std::string& player, const std::string& team);
+    // When the player last left a team; 0 when he never has.
+    std::int64_t LastLeft(const std::string& player);
 
 private:
     void MendDates(std::int64_t now);  // corrects dates in the future, which a wrong clock has left

@@ -87,6 +87,7 @@ void StatItem::Show(int value, int effect, const std::function<float(int)>& fill
     if (_shown >= 0 && value != _shown) {
         constexpr float seconds = 1;
         bar.SetProgressionWithEffect(fill, value, effect, seconds);
+        Tween::KillAll(bar.inspAdditionalBarFill.Get());  // a preview may still be filling it
         bar.inspAdditionalBarFill->FillAmount = whole;
         if (value > _shown) PunchScale(bar.inspBarValueText->Owner(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.4f).SetTarget(&bar);
     } else {

@@ -47,7 +47,7 @@ void ViewCollection::OnStateActivated() {
 void ViewCollection::OnChildStateEnded(StateBase& childState) {
     GarageNews::MarkAsSeen();
     StateMainScreenViewBase::OnChildStateEnded(childState);
-    if (CardPage->returnStraightToHomeScreen) return LeadBack();
+    if (&childState == CardPage && CardPage->returnStraightToHomeScreen) return LeadBack();
     const PlayerInventory& owned = PlayerData::Self->Inventory;
     const auto isNew = [&](const Item& item) { return !item.Owned && owned.HasCard(item.Card->Id); };
     if (std::ranges::any_of(_items, isNew)) return Refresh();

@@ -195,7 +195,16 @@ TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
     EXPECT_NE(open.Text().find(team), std::string::npos) << "he finds the team that wants him";
     EXPECT_TRUE(apply(ben));
     EXPECT_EQ(ownTeam(ben), team);
-    EXPECT_NE(Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text().find("taken you in"), std::string::npos);
+    const auto letters = [&](const Player& player, std::string_view text) {
+        const std::string mail = Ask(player, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text();
+        int count = 0;
+        for (std::size_t at = 0; (at = mail.find(text, at)) != mail.npos; at += text.size()) ++count;
+        return count;
+    };
+    EXPECT_EQ(letters(ann, "taken you in"), 1);
+    EXPECT_TRUE(IsDone(ann, Endpoints::TEAM_KICK, Json::Object({{"_id", team}, {"MI", ann.Id}, {"T", 1}}))) << "leaves";
+    EXPECT_TRUE(apply(ann) && invite(lea, ann));
+    EXPECT_EQ(letters(ann, "taken you in"), 2);
 
     EXPECT_TRUE(apply(cem));
     EXPECT_TRUE(IsDone(lea, Endpoints::TEAM_DECLINE, Json::Object({{"_id", team}, {"MI", cem.Id}})));

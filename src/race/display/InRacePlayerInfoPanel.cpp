@@ -74,19 +74,25 @@ void InRacePlayerInfoPanel::OnFrame() {
 Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 position) const {
     const float unscaledRadius = inspPositionDisplay->Owner().Get<Rect>()->Size.Y / 2;
     const float radius = unscaledRadius * Owner().LocalScale().Y;
-    for (const Object* panel : Owner().Parent()->Children()) {
-        const auto* other = panel->Get<InRacePlayerInfoPanel>();
-        if (!other || !panel->IsActive()) continue;
-        const bool isHidden = other->_distance <= 0;
-        const bool isNearer = other->_distance < _distance;
-        if (isHidden || !isNearer) continue;
-        const float othersRadius = unscaledRadius * panel->LocalScale().Y;
-        // If this mark stood at `covering`, its middle would lie on the middle of the nearer mark.
-        const Vector2 covering = panel->Get<Rect>()->Position + Vector2{0, othersRadius - radius};
-        const Vector2 betweenMiddles = position - covering;
-        const float touching = radius + othersRadius;  // the distance between the middles of two marks that just touch
-        if (Length(betweenMiddles) < touching)
+    // Clear of one mark, it may touch another one that was passed before. So all are gone through until it stays.
+    for (bool hasMoved = true; hasMoved;) {
+        hasMoved = false;
+        for (const Object* panel : Owner().Parent()->Children()) {
+            const auto* other = panel->Get<InRacePlayerInfoPanel>();
+            if (!other || !panel->IsActive()) continue;
+            const bool isHidden = other->_distance <= 0;
+            const bool isNearer = other->_distance < _distance;
+            if (isHidden || !isNearer) continue;
+            const float othersRadius = unscaledRadius * panel->LocalScale().Y;
+            // If this mark stood at `covering`, its middle would lie on the middle of the nearer mark.
+            const Vector2 covering = panel->Get<Rect>()->Position + Vector2{0, othersRadius - radius};
+            const Vector2 betweenMiddles = position - covering;
+            const float touching = radius + othersRadius;  // between the middles of two marks that just touch
+            constexpr float Rounding = 0.01f;
+            if (Length(betweenMiddles) >= touching - Rounding) continue;
             position.Y = covering.Y + std::sqrt(touching * touching - betweenMiddles.X * betweenMiddles.X);
+            hasMoved = true;
+        }
     }
     return position;
 }
