@@ -5,8 +5,8 @@
 
 namespace server {
 
-// A sent name as the game itself would let a player write it: one line of letters, digits, blanks, "." and "_", and not
-// too long. All else is left out, so the name may end up empty.
+// Cleans a name that a game has sent. What stays is a single line of letters, digits, blanks, "." and "_", cut off
+// where it gets too long. It may be empty.
 std::string CleanName(std::string_view sent);
 
 // Changes only the letters from A to Z, as the database does when it compares names.

@@ -79,8 +79,8 @@ bool IsOfSmoothMesh(const btCollisionObjectWrapper& triangle) {
 }
 
 // Lets the contact push straight away from the triangle, to the side on which the body is. A contact has a point on the
-// body, which the library calls A, and a point on the triangle, which it calls B. Point A stays where it is, and point
-// B is moved to lie straight before or behind it.
+// body, which the library calls A, and a point on the triangle, which it calls B. Point A stays where it is. Point B
+// is moved, so that the line through both stands upright on the triangle.
 void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btVector3& bodyPosition) {
     btVector3 normal;
     static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(normal);

@@ -28,7 +28,7 @@ public:
 private:
     std::string _bytes;
     std::size_t _start = 0;    // where the next packet begins
-    std::size_t _scanned = 0;  // the bytes before this one hold no type
+    std::size_t _scanned = 0;  // where Next goes on to look for a packet's type
 };
 
 // Packets that waited for a slow link, in the form that PacketStream reads. Of each car only the newest state is kept.

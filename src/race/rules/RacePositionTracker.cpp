@@ -18,8 +18,7 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
     const int count = static_cast<int>(waypoints.size());
     if (count == 0) return 0;
     // On a ring of very few points, the search below could go all the way round, and take a point behind the car for
-    // one ahead of it. So there, the search is made only while the car is at the first point. The point that it finds
-    // then stays the car's point until the next lap.
+    // one ahead of it. So on such a ring, the search is over for this lap once the car has left the first point.
     const bool isShort = count <= PointsAhead + 1;
     if (isShort && current > 0) return current;
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };

@@ -46,12 +46,16 @@ static bool IsTaken(const Track& track, Vector3 at, float room) {
 // Whether a thing that spans the road, such as an arch, has a leg within `room` metres of `at`. Such legs stand where
 // boards and spectators would.
 static bool IsAtLeg(const Track& track, Vector3 at, float room) {
-    constexpr float Span = 18, Thick = 0.25f;  // metres to each side, and share of its size along the road
+    constexpr float Span = 18;      // metres from the middle of the road, within which the legs stand
+    constexpr float Thick = 0.25f;  // a leg reaches this share of the thing's size forward, and as much backward
     return std::ranges::any_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* object) {
         if (!object || object->Data().ObjectSnapMode != ObjectSnapMode::SnapBySplineDistance) return false;
         const Vector3 way = at - object->Owner().Position();
-        if (std::hypot(way.X, way.Z) > Span + room || !object->Owner().Get<SceneryPiece>()) return false;
-        return std::abs(Dot(way, object->Owner().Rotation() * Vector3{0, 0, 1})) < object->Size * Thick + room;
+        if (std::hypot(way.X, way.Z) > Span + room) return false;
+        const bool hasModel = object->Owner().Get<SceneryPiece>();
+        if (!hasModel) return false;  // such as a row of coins: it has no legs
+        const float alongRoad = std::abs(Dot(way, object->Owner().Rotation() * Vector3{0, 0, 1}));
+        return alongRoad < object->Size * Thick + room;
     });
 }
 

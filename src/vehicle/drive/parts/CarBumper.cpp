@@ -120,7 +120,8 @@ void CarBumper::MeetWall(const Reach& reach) {
     constexpr float WallGrip = 0.2f;  // the speed along a wall falls by this share of the speed that the wall stops
     // Where the road is banked, a push straight out of the wall would also lift the car off the road or press it down.
     // So `out` leads away from the wall along the road's surface.
-    const Vector3 road = _car.RoadNormal(), out = Normalized(ProjectOnPlane(reach.Out, road));
+    const Vector3 roadNormal = _car.RoadNormal();
+    const Vector3 out = Normalized(ProjectOnPlane(reach.Out, roadNormal));
     const Vector3 velocity = _car.rigid().Velocity();
     const float into = -Dot(velocity, out);  // the speed with which the car moves towards the wall
     if (_sinceWall > NewHit) FeelWall(reach, into);
@@ -131,7 +132,7 @@ void CarBumper::MeetWall(const Reach& reach) {
     const float stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
     if (stopped <= 0) return;
     // The velocity on the road, without the part that leads into the wall.
-    const Vector3 along = ProjectOnPlane(velocity, road) + out * into;
+    const Vector3 along = ProjectOnPlane(velocity, roadNormal) + out * into;
     const float lostShare = std::min(stopped * WallGrip / std::max(Length(along), 0.1f), 1.0f);
     _car.rigid().SetVelocity(velocity + out * stopped - along * lostShare);
 }
@@ -220,8 +221,8 @@ void CarBumper::PushRivalsAway() {
     if (regained <= 0) return;
     _car.rigid().PushBy(course * regained, Push::Velocity);
     // The rival's tyres would keep him in the player's way. So he is pushed, too, but gets no faster than the player.
-    const float slower = speed + regained - Dot(_lastMet->Velocity(), course);
-    _lastMet->PushBy(course * std::clamp(slower, 0.0f, regained), Push::Velocity);
+    const float missingSpeed = speed + regained - Dot(_lastMet->Velocity(), course);
+    _lastMet->PushBy(course * std::clamp(missingSpeed, 0.0f, regained), Push::Velocity);
 }
 
 void CarBumper::SlideOffCars() {
@@ -244,8 +245,8 @@ void CarBumper::SlideOffCars() {
     _car.rigid().PushBy(way * std::clamp(missingSpeed, 0.0f, SlidePush * Time::FixedStep), Push::Velocity);
 }
 
-// Notes how fast the car is, for PushRivalsAway in the next step, and how long it has been beside or on top of the last
-// car that it met.
+// Notes how fast this car is, for PushRivalsAway in the next step. Also counts the seconds since it touched the car
+// that it met last, and the seconds that it has been on top of that car.
 void CarBumper::NoteStep() {
     _before = _car.rigid().Velocity();
     const bool touches = _lastMet && AreTouching(_hull, _hullMet, Beside);
