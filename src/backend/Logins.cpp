@@ -12,19 +12,19 @@
 namespace vexa {
 
 static constexpr const char* AllLogins = "LOGINS";
-// Earlier versions kept the login that was used last apart from the other logins: its id and password only in
-// OrvelHTTPManager, and the key of its server under this name.
-static constexpr const char* ServerOfPlayer = "LOGINSERVER";
+// In earlier versions the list of all logins lacked the one that was used last. They left its id and password to
+// OrvelHTTPManager, and stored the key of its server under this name.
+static constexpr const char* ServerOfLastLogin = "LOGINSERVER";
 
 static void Write(const std::vector<Logins::Login>& all) {
     Preferences::SetSecret(AllLogins, ToJson(all).Text());
-    Preferences::SetSecret(ServerOfPlayer, "");
+    Preferences::SetSecret(ServerOfLastLogin, "");  // the list is complete now
 }
 
 // All logins, the latest used first.
 static std::vector<Logins::Login> All() {
     auto all = FromJson<std::vector<Logins::Login>>(ParseJson(Preferences::GetSecret(AllLogins)).Value);
-    const std::string server = Preferences::GetSecret(ServerOfPlayer);
+    const std::string server = Preferences::GetSecret(ServerOfLastLogin);
     // When an earlier version has left the key of a server, the login that was used last isn't in the list yet. The
     // oldest versions left no key, but they had no list either.
     const bool mayLackLastLogin = !server.empty() || all.empty();
@@ -64,8 +64,8 @@ Logins::Login Logins::Of(const std::string& id) {
     return found == all.end() ? Login() : *found;
 }
 
-// As the address of the built-in server, earlier versions kept the whole path of its folder. The folder may have been
-// moved since: so only its own name counts.
+// Earlier versions kept the whole path of the built-in server's folder as its address. The folder may have been moved
+// since, so only the last name in the path is compared.
 static bool HasOldAddressOfThisServer(const Logins::Login& login) {
     const auto folder = [](const std::string& address) { return std::filesystem::path(address).filename(); };
     const bool isWholePath = login.Address.starts_with('/');

@@ -40,7 +40,7 @@ void GameController::OnStart() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     _host = settings.MatchmakingHost;
     _port = settings.RelayPort();
-    Ask<Relays>().Serve(_host, _port);  // if _host is this machine, and has no relay yet, starts one
+    Ask<Relays>().Serve(_host, _port);  // starts a relay if _host is this machine and has none yet
     Connect(Lobby);
 }
 

@@ -291,8 +291,8 @@ static std::uint32_t Mean(std::uint32_t a, std::uint32_t b, std::uint32_t c, std
 }
 
 // Makes the mipmaps: smaller copies, which are drawn where the texture is far away. Each copy is half as wide and half
-// as high as the one before. The driver could make them, but that would hold up a frame: a software renderer first
-// translates a shader for it.
+// as high as the one before. The driver could make them, too. But without a graphics card it would have to translate a
+// shader first, and that would hold up a frame.
 void Texture::SendSmallerCopies() {
     std::vector<std::uint32_t> copy, lastCopy;
     const std::uint32_t* larger = _pixels.data();  // the picture from which the next copy is made

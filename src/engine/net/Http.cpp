@@ -94,8 +94,8 @@ private:
         const HttpRequest& request = transfer->Request;
         for (const auto& [name, value] : request.Headers)
             transfer->Headers = curl_slist_append(transfer->Headers, (name + ": " + value).c_str());
-        // With a larger body, the library would send an "Expect" header and wait until the server asks for the body. An
-        // empty value makes it leave out the header, and it sends the body at once.
+        // Before a large body, the library would send an "Expect" header and wait until the server asks for the body.
+        // The empty value makes it leave out this header, so that it sends the body at once.
         transfer->Headers = curl_slist_append(transfer->Headers, "Expect:");
 
         curl_easy_setopt(easy, CURLOPT_URL, request.Url.c_str());

@@ -49,7 +49,7 @@ void AccountLink::AskInMenu() {
 
 void AccountLink::Renew(Done done) {
     _player.clear();
-    waitingQuestion = {};
+    waitingQuestion = {};  // it may be about the garage that was played before
     constexpr bool IsRenewed = true;
     if (_provider->IsLoggedIn()) FollowLogin(std::move(done), IsRenewed);
 }

@@ -11,13 +11,14 @@ float OrvelUIEffectUtilities::CalculateValueGainEffectTime(int valueGain, int ti
 
 int OrvelUIEffectUtilities::CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration,
                                                                int maxLoops) {
-    const int loops = static_cast<int>(std::clamp(effectTime * 10, 1.0f, static_cast<float>(std::max(maxLoops, 1))));
-    constexpr int Most = 20;  // ten a second, in the longest effect of 2 seconds
-    if (loops >= Most) return loops;
+    // The first guess is ten punches a second. Only a small guess is corrected.
+    const int guess = static_cast<int>(std::clamp(effectTime * 10, 1.0f, static_cast<float>(std::max(maxLoops, 1))));
+    constexpr int LargeGuess = 20;
+    if (guess >= LargeGuess) return guess;
     // If the punches end before the effect, ten are added for each second that is left. If they last longer than the
     // effect, `secondsLeft` is below 0, and ten are taken away for each second.
-    const float secondsLeft = effectTime - static_cast<float>(loops) * singlePunchDuration;
-    return loops + static_cast<int>(secondsLeft * 10);
+    const float secondsLeft = effectTime - static_cast<float>(guess) * singlePunchDuration;
+    return guess + static_cast<int>(secondsLeft * 10);
 }
 
 }  // namespace vexa

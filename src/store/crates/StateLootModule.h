@@ -11,7 +11,8 @@ class LootDisplayModule;
 // functions, to say what the screen shows.
 class StateLootModule : public StateBase {
 public:
-    // Shows what was given and saved already. Calls back when the player has seen it and the screen is closed.
+    // Shows things that the player already has, and that are saved. Calls `onLootDropped` when he has seen them and the
+    // screen is closed.
     void InitializeState(const Loot& loot, std::function<void()> onLootDropped = {});
     // Opens a crate that the player owns, and shows what was in it.
     void InitializeState(LootBoxType boxType);

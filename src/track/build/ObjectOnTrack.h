@@ -30,7 +30,8 @@ public:
     virtual void AlignToTrack(const Track& track);
     // The radius that the thing really needs: most fill only a part of their round footprint.
     float Reach() const { return Size * 0.55f; }
-    // How many metres must lie between the middle of the road and the middle of a thing on the land with this reach.
+    // The least distance from the middle of the road to the middle of a thing that stands beside it, in metres. `reach`
+    // is the Reach of that thing.
     static float LeastFromRoad(float reach) {
         constexpr float HalfRoad = 9, Nearest = 15;  // metres
         return std::max(Nearest, HalfRoad + reach);

@@ -47,7 +47,9 @@ private:
             return Noise((at.X + x) / HillSize, (at.Z + z) / HillSize) * Steepness;
         };
         const Vector3 normal = Normalized(Vector3{hill(-Near, 0) - hill(Near, 0), 1, hill(0, -Near) - hill(0, Near)});
-        return _mesh.Add({at, normal, _land.At(at, at, Vector3::Up, FarFromRoad), {}});
+        const Vector3 middleOfTriangle = at;  // only its height counts, and the land is level
+        const std::uint32_t color = _land.At(at, middleOfTriangle, Vector3::Up, FarFromRoad);
+        return _mesh.Add({at, normal, color, {}});
     }
 
     Mesh& _mesh;

@@ -18,11 +18,11 @@ public:
     float Driven = 0;         // metres along the road since the start, measured whenever the places are worked out
 
     Drv_CarControllerV3* drv() const;
+    // Lets the car be driven. With `switchEngine`, its engine is switched, too: it starts if it is off, but stops if it
+    // is running. So pass true only for a car whose engine is off.
+    virtual void EnableControls(bool switchEngine);
     void EnableControls() { EnableControls(true); }
     void DisableControls();
-    // With `switchEngine`, also switches the engine: it starts if it is off, and stops if it is running. So pass true
-    // only for a car whose engine is off.
-    virtual void EnableControls(bool switchEngine);
     // Called on the player's car each time it ends a lap: some cars get a boost for it.
     void FinishLap();
 
