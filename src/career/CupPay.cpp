@@ -26,8 +26,8 @@ void CupPay::SetCupDifficult(const RacingLeague& league, bool won) {
     PlayerProgressionManager& manager = PlayerProgressionManager::Instance();
     LeagueProgressDTO* progress = manager.GetLeagueProgression(league.Id);
     if (!progress) return;
-    // `streak` is the number of cups won in a row; a number below 0 counts cups lost in a row. By 15, the difficulty
-    // has reached its limit. A longer streak would change nothing more, but would take many races to turn.
+    // The streak is the number of won cups minus that of lost ones. It is limited, so that the difficulty soon follows
+    // when the player's luck turns.
     static constexpr int LongestStreak = 15;
     const int streak =
         manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak);

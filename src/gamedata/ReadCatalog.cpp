@@ -137,14 +137,14 @@ void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems
         return true;
     };
     std::erase_if(build.Parts, [&](auto& part) { return !resolve(*part, _parts); });
-    if (!build.Car)
-        problems.push_back("DefaultLeagueBuild of league " + league.Id + " names no car");
-    else if (resolve(*build.Car, _cars))
-        return;
+    if (!build.Car) problems.push_back("DefaultLeagueBuild of league " + league.Id + " names no car");
+    const bool hasKnownCar = build.Car && resolve(*build.Car, _cars);
+    if (hasKnownCar) return;
     // A build can't do without a car. So it gets another one of its league, or FallbackCar if the league has none.
     const auto other = std::ranges::find(_cars, &league, &CarValues::League);
     const bool hasOther = other != _cars.end();
-    build.Car = std::make_shared<InventoryCarData>(hasOther ? other->Id : FallbackCar, 0);
+    constexpr int Amount = 0;  // of the car's cards
+    build.Car = std::make_shared<InventoryCarData>(hasOther ? other->Id : FallbackCar, Amount);
     if (hasOther) build.Car->_baseData = &*other;
 }
 

@@ -225,11 +225,11 @@ struct LeagueProgressDTO {
     }
 };
 
-// The player's place in a list of chests. He goes once round the list, and may begin with any of its chests: after the
-// end of the list he goes on with its first chest. Both numbers are 0 until he begins.
+// The player's place in a list of chests. He goes through the whole list once, and may begin in its middle: then the
+// first chest follows after the last one. Both numbers are 0 until he begins.
 struct ChestListProgressionDTO {
     int Current = 0;  // index of the chest that he gets next
-    int Last = 0;     // index of the chest that ends his round
+    int Last = 0;     // index of the chest with which he ends
 
     static void Describe(auto& type) {
         type.Field("Current", "C", &ChestListProgressionDTO::Current);
@@ -408,8 +408,8 @@ struct PlayerDTO {
     std::optional<std::string> Writer;  // the run that saved last
     std::optional<SavedRuns> Runs;      // the latest runs; earlier versions of the game don't write this list
 
-    // The runs that have saved the record, the last one at the end. When an earlier version of the game has saved last,
-    // only Writer names its run, and nobody has counted its saves. Then that run is added to the list, with 0 saves.
+    // The runs that have saved the record, the last one at the end. An earlier version of the game names its run only
+    // in Writer, and doesn't count its saves. If it has saved last, its run is added here, with 0 saves.
     SavedRuns History() const {
         SavedRuns runs = Runs.value_or(SavedRuns());
         const std::string last = Writer.value_or("");

@@ -38,7 +38,7 @@ enum class StatusCode {
     UNAVAILABLE = 503
 };
 
-// Why a call got no success.
+// Why a call has failed.
 struct Error {
     std::string Message;
     ServerErrorType ErrorType = ServerErrorType::MISC;

@@ -18,7 +18,8 @@ static constexpr float LongestAttack = 15;  // seconds after which an attack wit
 static constexpr float FarEnough = 10;      // a pass is complete when one of the two leads by this much
 
 static constexpr float DefendedLead = 16;  // the lead that the driver tries to keep while he defends it
-static constexpr float Calmness = 400;     // for each 4 metres more or less than DefendedLead, his speed changes by 1 %
+// For each 4 metres that are missing from DefendedLead he drives 1 % faster, and for each 4 metres too many 1 % slower.
+static constexpr float MetresPerPercent = 4;
 static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // limits of his speed while he defends the lead
 
 static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;  // his speed when he tires
@@ -51,14 +52,22 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
             const bool isTooFarBehind = now.Lead < -InReach && !now.Sprints;
             return isTooFarBehind ? std::max(now.UsualSpeed, _rivalSpeed * CatchingUp) : NoFight;
         }
-        case State::Attacks:
-            if (hasPassed) Enter(State::Defends);
-            if (_timer > LongestAttack || now.Sprints) Enter(State::Waits);
+        case State::Attacks: {
+            const bool givesUp = now.Sprints || (_timer > LongestAttack && !hasPassed);
+            if (givesUp)
+                Enter(State::Waits);
+            else if (hasPassed)
+                Enter(State::Defends);
             return _rivalSpeed * (1 + strategy.Attack);
-        case State::Defends:
-            if (_timer > strategy.Defence || now.Sprints) Enter(State::GetsTired);
-            if (wasPassed) Enter(State::Waits);
-            return _rivalSpeed * std::clamp(1 + (DefendedLead - now.Lead) / Calmness, LeastDefence, MostDefence);
+        }
+        case State::Defends: {
+            if (wasPassed)
+                Enter(State::Waits);
+            else if (_timer > strategy.Defence || now.Sprints)
+                Enter(State::GetsTired);
+            const float change = (DefendedLead - now.Lead) / (MetresPerPercent * 100);
+            return _rivalSpeed * std::clamp(1 + change, LeastDefence, MostDefence);
+        }
         case State::GetsTired:
             if (wasPassed) Enter(State::Waits);
             return now.Sprints ? std::min(now.UsualSpeed, _rivalSpeed) * TiredInSprint : _rivalSpeed * Tired;

@@ -29,8 +29,9 @@ void InterpolatingOpponentControl::UpdateGhost(float timeDelta) {
 }
 
 void GhostPlayer::Load(const GhostData& ghostData) {
-    // An empty recording never counts as loaded, so that the error below is logged.
-    if (!_loaded.empty() && ghostData.Data == _loaded) return;
+    // An empty recording is read each time, so that the error below is logged.
+    const bool isLoaded = !_loaded.empty() && ghostData.Data == _loaded;
+    if (isLoaded) return;
     _opponentControl.active = false;
     _path = {};
     _loaded = ghostData.Data;
@@ -61,7 +62,8 @@ void GhostPlayer::OnFrame() {
 }
 
 void GhostPlayer::SetFade(float distanceToPlayer, const Materials& materials) {
-    if (StartEndFade()) {  // in the lap's last second
+    const bool isInLastSecond = StartEndFade();
+    if (isInLastSecond) {
         _opacity = Lerp(_opacity, 0.0f, Clamp01(Time::Delta() * EndFadeSpeed));
     } else {
         const float away = Clamp01((distanceToPlayer - FadeZoneAroundPlayer) / AlphaFadeDistanceTreshold);

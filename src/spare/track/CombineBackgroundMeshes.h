@@ -20,7 +20,7 @@ public:
     std::vector<Ref<Object>> ChildMeshes;  // the few that were made
     int NumberOfItemsPerNewMesh = 200;
     std::shared_ptr<Material> itemMaterial;  // of the first small mesh; the new ones take it
-    Ref<Object> MeshStore;                   // the object of the first new mesh; made when it is missing
+    Ref<Object> MeshStore;                   // the object that gets the first new mesh; made when none is set
     std::string IgnoreTag = "destructible";  // objects with this tag keep their own meshes
 
     Object& CreateMeshStore();
