@@ -20,9 +20,9 @@ Achievements::Achievements(Database& database) : _database(database), _cards(dat
         "PRIMARY KEY (player, id))");
     _database.Run("CREATE TABLE IF NOT EXISTS trophy_scores (player TEXT PRIMARY KEY, score INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS trophy_scores_by_score ON trophy_scores (score)");
-    // An earlier version kept any score that a game sent. This deletes scores that can't be true. A score can be true
-    // up to the trophies in the player's record, and always up to MostBrought: that many he may have brought from
-    // elsewhere.
+    // An earlier version kept any score that a game sent. This deletes scores that can't be true: those above the
+    // trophies in the player's record. But no score up to MostBrought is deleted, because the player may have brought
+    // that many trophies from elsewhere.
     _database.Transaction([this] {
         _database.Run(
             "DELETE FROM trophy_scores WHERE score > max(?, ifnull((SELECT trophies FROM players WHERE id = player), "

@@ -10,8 +10,8 @@
 namespace vexa {
 
 // GameConfig.inc calls DOCUMENT once for each document of the configuration, and then undefines it. `Kept` is the field
-// of GameConfig that keeps the document, and `Record` the document's type. `File` is its file. `Member` and `Key` are
-// its field in a ConfigDTO, and that field's name in JSON.
+// of GameConfig that keeps the document, and `Record` the document's type. `File` is its file. `Member` is its field in
+// a ConfigDTO, and `Key` is that field's name in JSON.
 
 #define DOCUMENT(Record, File, Kept, Member, Key) KeptAs<Record>::Type GameConfig::Kept;
 #include "backend/GameConfig.inc"
@@ -79,12 +79,15 @@ float GameConfig::InitialDifficulty(std::string_view league) {
 // road can change its length, and nobody has to write a reward for each new step.
 struct CareerRewardRule {
     int At = 0;               // the only step that gets the reward; 0 when `Every` and `From` name the steps
-    int Every = 0, From = 0;  // each `Every`th step, as 5 and 2 name the steps 2, 7, 12 and so on
+    int Every = 0, From = 0;  // 5 and 2 name the steps 2, 7, 12 and so on
     std::string Id;
     vexa::RewardType RewardType{};
-    int Amount = 0, PerStep = 0;  // a step gets Amount, and PerStep more for each step that it is up the road
+    int Amount = 0, PerStep = 0;  // step 3 gets Amount + 3 * PerStep
 
-    bool Fits(int step) const { return At > 0 ? step == At : Every > 0 && step % Every == From; }
+    bool Fits(int step) const {
+        if (At > 0) return step == At;
+        return Every > 0 && step % Every == From;
+    }
 
     static void Describe(auto& type) {
         type.Field("At", &CareerRewardRule::At);

@@ -105,8 +105,8 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (hadGuess) _error += before - Guess(now).Position;
 }
 
-// Seconds. WatchForRams works out from the speed of the player's car where it was at the moment of a sample. For an
-// older sample that would be too rough.
+// Seconds. WatchForRams has to know where the player's car was at the moment of a sample. It works that out from the
+// car's present place and speed. For an older sample that would be too rough.
 static constexpr double OldestSample = 0.4;
 static constexpr float SameWay = 0.8f;  // least cosine between the directions of two cars that race side by side
 
@@ -241,11 +241,12 @@ static constexpr double LongestGuess = 0.6;
 
 // For how many seconds after the newest sample Guess lets the car go on as it was moving then.
 double MultiplayerCar::GuessReach() const {
-    // The setting counts intervals, each from one sample to the next.
+    // The setting is a limit, too: a number of intervals between samples. They count from the last sample but one. So
+    // when the newest sample comes, the first interval is already over.
     const float intervals = EnvironmentSettings::Active().MaxCarMovementLerp;
     const bool hasLimit = intervals > 0;
     if (!hasLimit || _history.Count() < 2) return LongestGuess;
-    const float intervalsAfterNewest = intervals - 1;  // the first one lies before the newest sample
+    const float intervalsAfterNewest = intervals - 1;
     return std::min(LongestGuess, static_cast<double>(intervalsAfterNewest) * _history.Interval());
 }
 
@@ -276,8 +277,8 @@ void MultiplayerCar::Follow() {
     const OnlineRace* race = OnlineRace::Current();
     if (_history.IsEmpty() || !race) return;
     if (_isOffRoad) {
-        // The history was cleared when the car left the road. That it isn't empty any more means that the car's driver
-        // has told where the car was put back.
+        // The history was cleared when the car left the road. Now it has a sample again: the car's driver has told
+        // where the car was put back.
         _isOffRoad = _isPlaced = _isBlinkedOut = false;
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
         _car->drv()->rigid().SetKinematic(true);  // SetPlayerCarVisible has let physics move the car
@@ -323,9 +324,10 @@ static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;  // a ghost is 
 
 void MultiplayerCar::Blink() {
     const OnlineRace* race = OnlineRace::Current();
-    // A ghost doesn't blink at once: after a short stall of its link, a car is soon solid again. After the player's
-    // finish none blinks: he needs no warning any more.
+    // Each blink begins with the car in sight. So a car that is a ghost only for a moment, after a short stall of its
+    // link, doesn't blink at all.
     const double inBlink = std::fmod(Time::Now() - _ghostSince, BlinkSeconds);
+    // After the player's finish no ghost blinks: he needs no warning any more.
     const bool hide = _isGhost && race && !race->IsPlayerHome() && inBlink > BlinkSeconds - HiddenSeconds;
     if (_isOffRoad || hide == _isBlinkedOut) return;
     _isBlinkedOut = hide;

@@ -16,8 +16,9 @@ struct MissingResource {
 
     // `needed` is the whole price of the purchase, `missing` the part of it that the player lacks.
     static MissingResource Find(MissingResourceType type, int missing, int needed);
-    // Pays for the offer and hands over what is in it, saved together. For gems it only opens the app store. False,
-    // with nothing changed, when there is no such offer any more.
+    // Pays for the offer, hands over what is in it, and saves both together. For missing gems, this only opens the
+    // app store, where the player can buy them. Returns false, and changes nothing, when the offer doesn't exist any
+    // more or he can't pay for it.
     static bool Buy(MissingResourceType type, int missing, int needed);
     // The gems that buy `coins` coins, rounded up.
     static int GemsForCoins(int coins);

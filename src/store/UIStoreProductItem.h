@@ -24,10 +24,11 @@ struct ShopWare {
     std::string Stock;         // "2/3" when the player can still buy two of three; empty when there is only one
     std::string Price;         // what the button says
     std::string Tag;           // "Popular" or the like
-    std::vector<Sprite> Cars;  // for a bundle: pictures of all cards in it
-    // The card for sale, or the first car in a bundle. The emblem of its maker is shown, if it has one.
+    std::vector<Sprite> Cars;  // for a bundle: a picture of each car in it
+    // The car whose maker's emblem is shown: the one for sale, or the first one in a bundle. Any other card for sale
+    // stands here, too, but has no emblem.
     const CardAssetData* Car = nullptr;
-    std::string Card;        // the id of the card for sale: it is shown instead of Picture. Empty for other goods
+    std::string Card;        // when a card is for sale, its id: the card is then shown instead of Picture
     int CardAmount = 0;      // how many copies of that card the player gets
     std::string OutOfStock;  // "Sold out" or the like when none is left
     bool IsForSale = true;   // otherwise Price says why it isn't

@@ -39,7 +39,8 @@ bool RaceEventRewards::IsInTopPercentage(int placement, int participantCount, fl
 
 const RaceEventPlacementReward& RaceEventRewards::GetPlacementReward(int placement, int participantCount,
                                                                      std::string& text) const {
-    // The rows of PlacementRewards: the first three places, 4th to 10th, the three brackets, and all others.
+    // PlacementRewards has eight rows: 0 to 2 for the first three places, 3 for the 4th to the 10th place, 4 to 6 for
+    // these brackets, and 7 for all others.
     struct Bracket {
         float Percent;
         std::size_t Row;

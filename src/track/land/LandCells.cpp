@@ -51,8 +51,8 @@ bool LandCells::IsTooLarge(int size, Vector2 middle, float toRoad) const {
     // road may run there.
     const bool mayHideRoad = toCorner > RoadMap::Reach && toArea < toCorner;
     if (mayHideRoad) return true;
-    // `toRoad` and `toArea` are measured from the middle of the cell, but other parts of the cell may lie nearer. A
-    // road may run past one of its corners. For the box, it is exact enough to measure from a side.
+    // `toRoad` and `toArea` are measured from the middle of the cell. One of its corners may lie nearer to a road, by
+    // up to `toCorner`. For the box, `toSide` is exact enough.
     const float cellToRoad = std::max(0.0f, toRoad - toCorner), cellToArea = toArea - toSide;
     return size > LargestAt(middle, cellToRoad, cellToArea);
 }

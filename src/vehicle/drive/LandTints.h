@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// The colours of the dust and clods that tyres throw up from a track's land. A ground effect whose Tints aren't empty
-// gets these colours instead of its own Tints.
+// The colours of the dust and clods that tyres throw up from a track's land. A ground effect that has Tints of its own
+// gets these colours instead.
 class LandTints : public engine::Listed<LandTints> {
 public:
     std::vector<Color> Colors;
