@@ -31,7 +31,7 @@ static std::string SlowHash(const std::string& password, const std::string& salt
     return HexText(hash);
 }
 
-// Names the tries for one account from one address.
+// The name under which the tries for one account from one address are counted.
 static std::string AccountAtAddress(const std::string& account, const std::string& address) {
     return account + " " + address;
 }

@@ -33,6 +33,7 @@ using Memory = std::unique_ptr<BIO, FreeWith<BIO_free_all>>;
 static void AddExtension(X509* certificate, int kind, const std::string& value) {
     X509V3_CTX context;
     X509V3_set_ctx_nodb(&context);
+    // The second argument should be the issuer. The certificate itself will do, because its issuer has the same key.
     X509V3_set_ctx(&context, certificate, certificate, nullptr, nullptr, 0);
     X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, &context, kind, value.c_str());
     if (!extension) throw std::runtime_error("a certificate can't be made for " + value);

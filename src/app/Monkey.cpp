@@ -100,12 +100,7 @@ void Monkey::OnFrame() {
     }
     if (now >= _end) return Application::Quit();
     if (now < _next) return;
-    // LookAway has set `_next` to the moment at which the game gets the focus back. So that moment has come now.
-    const bool wasLookingAway = _focusReturns > 0;
-    if (wasLookingAway) {
-        _focusReturns = 0;
-        World::Instance().SetFocused(true);
-    }
+    if (std::exchange(_isLookingAway, false)) World::Instance().SetFocused(true);
     if (now >= _driveUntil)
         if (auto* driver = Owner().Get<KeyDriver>()) driver->SetEnabled(false);
     CheckGoods();
@@ -128,7 +123,7 @@ void Monkey::CheckWayOn(const std::map<std::string, Selectable*>& controls) {
 
     std::vector<std::string> screen;
     for (const auto& [path, control] : controls) screen.push_back(path);
-    // Without a control, the monkey can't act. Such a time counts as a standstill, and not as actions without a change.
+    // While there is nothing to tap, only the standstill counts.
     if (screen != _screen || screen.empty()) _actionsWithoutChange = 0;
     _screen = std::move(screen);
     if (++_actionsWithoutChange > LongestRut) Fail("nothing leads away from " + _screen.front());
@@ -193,16 +188,16 @@ void Monkey::TapAnywhere() {
     Input::AddTap(place);
 }
 
-// Taps one control twice, or two controls in the same frame.
+// Taps twice in the same frame: on one control, or on two.
 void Monkey::TapTwice() {
     const auto controls = Controls();
     if (controls.empty()) return;
-    auto chosen = controls.begin();
-    for (int i = 0; i < 2; ++i) {
-        if (i == 0 || _random.Range(0, 2)) {
-            chosen = controls.begin();
-            std::advance(chosen, _random.Range(0, static_cast<int>(controls.size())));
-        }
+    const auto pickControl = [&] {
+        return std::next(controls.begin(), _random.Range(0, static_cast<int>(controls.size())));
+    };
+    const auto first = pickControl();
+    const auto second = _random.Range(0, 2) ? pickControl() : first;
+    for (const auto& chosen : {first, second}) {
         Note("tap at once " + chosen->first);
         Input::AddTap(chosen->second->Owner().Get<Rect>()->ScreenRectangle().Center());
     }
@@ -308,8 +303,9 @@ void Monkey::Resize() {
 void Monkey::LookAway() {
     Note("look away");
     World::Instance().SetFocused(false);
-    _focusReturns = Time::UnscaledNow() + static_cast<double>(_random.Range(0.1f, 5.0f));
-    _next = _focusReturns;  // until then, the monkey does nothing else
+    _isLookingAway = true;
+    // The monkey does nothing until `_next`. Then OnFrame gives the focus back.
+    _next = Time::UnscaledNow() + static_cast<double>(_random.Range(0.1f, 5.0f));
 }
 
 void Monkey::Hide() {

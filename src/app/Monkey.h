@@ -65,11 +65,10 @@ private:
     double _end = 0;   // of the whole play
     double _next = 0;  // when the monkey acts again
     double _driveUntil = 0;
-    // When the game gets back the focus that LookAway has taken from it. 0 while the game has the focus.
-    double _focusReturns = 0;
     // A standstill counts from here: the last moment at which something could be tapped, or the end of the last drive.
     double _standstillSince = 0;
 
+    bool _isLookingAway = false;       // LookAway has taken the focus from the game
     std::map<std::string, int> _taps;  // how often each control was tapped, by its path
     std::deque<std::string> _latestActions;
     std::vector<std::string> _screen;  // paths of the controls before the monkey's latest action

@@ -11,16 +11,17 @@ namespace vexa {
 static const RegisterComponent<ShopProcessingMask> registered("ShopProcessingMask");
 static const RegisterCall<&ShopProcessingMask::Continue> continues("ShopProcessingMask.Continue");
 
+// Shows a text on the mask that covers the game. Makes the mask first if there is none yet.
 void ShopProcessingMask::Show(std::string_view term, bool isOver) {
-    if (!_mask) {
+    if (!_shownMask) {
         Object* object = Instantiate("widgets/shop/processing");
-        _mask = object ? object->Get<ShopProcessingMask>() : nullptr;
-        if (_mask) BackKey::LeaveTo(*_mask);
+        _shownMask = object ? object->Get<ShopProcessingMask>() : nullptr;
+        if (_shownMask) BackKey::LeaveTo(*_shownMask);
     }
-    if (!_mask) return;
-    _mask->Info->Value = Localization::Translate(term);
-    _mask->ContinueButton->SetActive(isOver);
-    _mask->Wheel->SetActive(!isOver);
+    if (!_shownMask) return;
+    _shownMask->Info->Value = Localization::Translate(term);
+    _shownMask->ContinueButton->SetActive(isOver);
+    _shownMask->Wheel->SetActive(!isOver);
 }
 
 void ShopProcessingMask::StartProcessing() {
@@ -45,8 +46,8 @@ void ShopProcessingMask::OnFrame() {
 }
 
 void ShopProcessingMask::Hide() {
-    if (_mask) _mask->Owner().Destroy();
-    _mask = nullptr;
+    if (_shownMask) _shownMask->Owner().Destroy();
+    _shownMask = nullptr;
 }
 
 }  // namespace vexa

@@ -18,7 +18,7 @@ public:
     static void StartProcessing();
     static void ShowFailure(PurchaseFailureReason reason);
     static void Hide();
-    static bool IsShown() { return _mask != nullptr; }
+    static bool IsShown() { return _shownMask != nullptr; }
     void Continue() { Hide(); }
     void OnFrame() override;
 
@@ -31,7 +31,7 @@ public:
 private:
     static void Show(std::string_view term, bool isOver);
 
-    static inline Ref<ShopProcessingMask> _mask;
+    static inline Ref<ShopProcessingMask> _shownMask;  // there is one at most; null while the game isn't covered
 };
 
 }  // namespace vexa

@@ -13,6 +13,7 @@ public:
     // What the buttons do. Initialize sets only those for which the panel has a button.
     Action BackToMenuAction, RestartAction, NextRaceAction;
 
+    // `onPanelClose` leads out of the race. The panel keeps it as BackToMenuAction.
     virtual void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                             Action onNextRace) = 0;
     virtual void OnMenuButtonClicked();

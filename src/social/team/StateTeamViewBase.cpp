@@ -18,7 +18,8 @@ void StateTeamViewBase::OnChildStateEnded(StateBase& childState) {
 }
 
 void StateTeamViewBase::OnBackPressed() {
-    if (ParentState == _mainState)
+    const bool isLowestPage = ParentState == _mainState;
+    if (isLowestPage)
         TeamView().Close();
     else
         EndState();

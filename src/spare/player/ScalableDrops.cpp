@@ -120,7 +120,7 @@ ScalableDrops::PerRarity ScalableDrops::CalculateStackCountPerRarity(const Chest
         const double drawn = Draw(0, 1);
         for (std::size_t i = 0; i < stacks.size() && count < chest.Scalable_StacksInChest; ++i) {
             const int withOneMore = stacks[i] + 1;
-            if (cards[i] <= withOneMore) continue;  // even then there must be more cards than stacks
+            if (cards[i] <= withOneMore) continue;  // there must always be more cards than stacks
             if (withOneMore > chest.Scalable_MaximumStacksPerRarity.at(i)) continue;
             if (drawn > chest.Scalable_ExtraStackChancePerRarity.at(i)) continue;
             stacks[i] = withOneMore;

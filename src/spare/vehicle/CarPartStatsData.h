@@ -18,8 +18,8 @@ struct PartStatsData {
 struct CarPartStatsData {
     float MinStat = 0, MaxStat = 10;
     int PowerLevelMinStat = 1000, PowerLevelMaxStat = 9999;
-    int PowerLevelMinimumStep = 1;  // each entry has at least so much more power than the last
-    int LevelAmount = 258;          // the number of entries: all levels of all tiers and leagues
+    int PowerLevelMinimumStep = 1;  // from each entry to the next, the power rises by at least this much
+    int LevelAmount = 258;          // in all tiers and leagues together
     std::vector<int> TierWeight, LevelWeight, LeagueWeight;
     std::vector<int> MaxLevelPerTierOnLeague;  // by league: how many levels its tiers have
 

@@ -75,7 +75,7 @@ void UICardFlippable::CardDataUpdate() {
         return;
     }
     if (Card->inspAmountText) Pop(Card->inspAmountText->Owner(), 0, 0.5f);
-    // Coins and gems have no bar.
+    // Coins, gems, paints and skins have no bar.
     const bool hasBar = Card->Status() == CardStatus::New || Card->Status() == CardStatus::Gained;
     if (!hasBar) return;
     if (Card->inspProgression) Pop(Card->inspProgression->Owner(), 0.15f, 0.15f);

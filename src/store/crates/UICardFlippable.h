@@ -15,7 +15,7 @@ public:
     // Runs after the card has turned, to show a new car, for example. The card's numbers wait until it has ended.
     std::function<Routine()> OnTurned;
 
-    // Shows the back of that rarity, and no numbers yet on the front.
+    // Lays the card face down, with the back that cards of this rarity have.
     void Prepare(RarityId rarity);
     // A locked card can't be turned.
     void SetVipLock(bool locked);
@@ -24,8 +24,9 @@ public:
     // Turned, and everything about it has been shown.
     bool IsDone() const { return _isDone; }
     void Flip();
-    // Turns the card at once and without a sound; the numbers follow with CardDataUpdate.
+    // Turns the card at once and without a sound.
     void FlipToFrontSide();
+    // Lets the card's numbers pop up. Flip does this by itself.
     void CardDataUpdate();
 
     static void Describe(auto& type) {

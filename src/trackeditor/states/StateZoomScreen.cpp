@@ -41,6 +41,7 @@ void StateZoomScreen::UpdateState() {
             EndState();
             _stateRotateScreen->Initialize(*_stateEditTrack);
             StateManager->SetActiveState(_stateRotateScreen);
+            return;
         }
     }
     _stateEditTrack->UpdateState();  // the editor's state ends this one when the gesture is over
