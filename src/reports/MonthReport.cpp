@@ -118,7 +118,7 @@ static void Print(const CareerHabits& habits, const std::vector<CareerDay>& life
 }
 
 int RunMonthReport(const std::vector<std::string>& arguments) {
-    std::array<int, 2> numbers{30, 1};
+    std::array<int, 2> numbers{30, 1};  // the days to simulate, and the seed of the random numbers
     for (std::size_t i = 0; i < arguments.size() && i < numbers.size(); ++i) {
         const auto number = CompactText::ToInt(arguments[i]);
         if (!number || *number < 1) {

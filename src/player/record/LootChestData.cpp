@@ -9,10 +9,14 @@ LootChestStates LootChestData::State() {
     using enum LootChestStates;
     const bool opensWithoutWait = _state == Premium || _state == Tutorial;
     if (opensWithoutWait) return _state;
+    // A new player's free chest counts as unlocking at the first call. Its ReadyTime has already passed, so from the
+    // second call on it is ready.
+    if (_state == Free) {
+        _state = Unlocking;
+        return _state;
+    }
     const bool hasWait = ReadyTime != 0;
-    if (_state == Free)
-        _state = Unlocking;  // a new player's free chest: its ReadyTime has passed, so the next call makes it Ready
-    else if (hasWait)
+    if (hasWait)
         _state = TimeUtils::RemainingTime(OpensAt()) > 0 ? Unlocking : Ready;
     else if (_state != Ready)
         _state = Idle;

@@ -122,8 +122,8 @@ static float BendsOf(const Spline& road) {
 }
 
 float RivalPace::ForBendsOf(const Track& track) {
-    const float paceOfRecord = GetProperty(track.Data, "rivalPace", 0.0f);  // only the game's own tracks have it
-    if (paceOfRecord > 0) return paceOfRecord;
+    const float authoredPace = GetProperty(track.Data, "rivalPace", 0.0f);  // only the game's own tracks have it
+    if (authoredPace > 0) return authoredPace;
     const Spline* road = track.CenterLine();
     if (!road || road->Length() <= 0) return 1;
     constexpr float Grid = 40;  // metres that the player has to make up: he starts last

@@ -69,7 +69,8 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPo
 void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
     OnCreation(competitor, cupPosition, highlightItem);
     ShowPlace(cupPosition);
-    if (InspRacePointsLabel) InspRacePointsLabel->GetRect().Position.Y = 9;  // makes room for the cup's trophies below
+    // Below all his trophies stand those that he has won in this cup, as "Cup: +15".
+    if (InspRacePointsLabel) InspRacePointsLabel->GetRect().Position.Y = 9;  // moves up to make room for them
     ShowGain(competitor.CupTrophies);
     if (InspPointsAddLabel)
         InspPointsAddLabel->Value = Localization::Translate("Race/Line Up/This Cup", InspPointsAddLabel->Value);

@@ -154,7 +154,8 @@ void LootDisplayModule::OnFrame() {
     for (const auto& [card, stack] : std::exchange(_lockedCards, {})) {
         GiveVipCard(stack);
         if (!card) continue;
-        // Filled once more: only a stack in the inventory tells whether it is new or unlocks a car.
+        // The card is filled again: now that its stack is in the inventory, it can tell whether it is new or unlocks a
+        // car.
         FillCard(*card, stack);
         card->SetVipLock(false);
         card->Flip();

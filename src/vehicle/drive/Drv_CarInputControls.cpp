@@ -81,9 +81,9 @@ void Drv_CarInputControls::Add(float gas, float boost, float steer, float brake)
 
 const Drv_CarInputControls::Inputs& Drv_CarInputControls::Get() {
     if (!IsDelayed()) return _lastInputs;
-    const double newestDue = Time::Now() - _inputDelay;  // samples from before this moment are due
+    const double dueBefore = Time::Now() - _inputDelay;  // samples from before this moment are due
     Inputs sum;                                          // of the samples that have become due since the last call
-    while (_inputs[_inputsGetPos].InUse && newestDue > _inputs[_inputsGetPos].Timestamp) {
+    while (_inputs[_inputsGetPos].InUse && _inputs[_inputsGetPos].Timestamp < dueBefore) {
         sum.AddToCombine(_inputs[_inputsGetPos]);
         _inputs[_inputsGetPos].UnSet();
         _inputsGetPos = Next(_inputsGetPos);

@@ -27,7 +27,7 @@ struct ParticleSettings {
     Vector3 Reach{1, 1, 1};      // along the emitter's axes
     float Gap = 0;               // share of the block's width, along the x axis, that stays empty in the middle
     bool IsCarried = false;      // particles move and turn with the emitter, as a flame does with its pipe
-    float InheritsVelocity = 0;  // share of the emitter's own movement
+    float InheritsVelocity = 0;  // share of the emitter's velocity that new particles take over
     Vector3 Wind;                // metres a second; without Drag it moves nothing
     float Gravity = 0;           // metres a second squared, downwards
     float Drag = 0;              // share of the speed that is lost each second
