@@ -16,9 +16,9 @@ using engine::Json;
 
 // The players of one server. All that a player has stands in his record.
 //
-// The server may run inside the game of one of its players, who is then called its owner. Usually the server's folder
-// lies in the folder of his game. Players who register then are called residents. The server's folder may also lie
-// elsewhere, and belong to somebody else. Players who register then are called guests.
+// The server may run inside the game of one of its players. This player is called its owner. The server's folder mostly
+// lies in the folder of his game, but it may also lie elsewhere, and belong to somebody else. A player who registers
+// while it lies elsewhere is called a guest. All other players are called residents.
 //
 // The owner may lose his login. Then a server in the folder of his game looks for him among the residents. If there is
 // only one, it is he.

@@ -130,7 +130,7 @@ Writing WritingOf(Text& text, std::size_t order, const Rectangle& clip) {
 
 bool IsLetter(char32_t code) { return std::iswalpha(static_cast<std::wint_t>(code)) != 0; }
 
-// True for ordinary blanks, those that don't break a line, and the soft hyphen.
+// True for blanks, also those at which no line may break, and for the soft hyphen.
 bool LeavesNoInk(char32_t code) { return code <= U' ' || code == U'\u00a0' || code == U'\u00ad' || code == U'\u202f'; }
 
 // The fault of a text by itself; empty when it has none.

@@ -96,6 +96,7 @@ bool ServerNotice::MayOpen(Opening opens) {
 bool ServerNotice::StopsHim() const {
     if (!_trouble || _trouble->Opens == Opening::InMenu) return false;
     const bool isYetToOpen = !_trouble->ShownBy;
+    // Another popup may cover the notice. So the notice counts as open while any popup is open.
     return isYetToOpen || _trouble->ShownBy->ActivePopup();
 }
 

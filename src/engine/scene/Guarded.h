@@ -11,7 +11,7 @@ namespace engine {
 // to no component or object.
 void LogFailure(const Entity* source, const std::exception& failure);
 
-// Calls the owner's code. An exception goes to the log, so that other components still get their calls.
+// Calls `call` with the owner. An exception goes to the log, so that other components still get their calls.
 template <class Owner, class Call>
 void Guarded(Owner& owner, Call&& call) {
     try {

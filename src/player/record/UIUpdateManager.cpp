@@ -108,8 +108,8 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     const int before = ShownAmount(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
         UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
-    // Usually the balance is the amount to which the event moves the counter. When gains still wait, it is higher,
-    // because it contains them already. They then count as shown, and TellWaitingGains doesn't add them once more.
+    // From now on, the whole balance counts as shown. It also contains the gains that still wait, so TellWaitingGains
+    // doesn't add them once more.
     shown->Amount = BalanceOf(id);
 }
 

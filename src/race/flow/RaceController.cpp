@@ -81,8 +81,8 @@ void RaceController::ChooseStates() {
 }
 
 void RaceController::SetPostEffects() {
-    // While the player hasn't chosen his graphics, effects go off by themselves when his machine doesn't keep pace:
-    // PostEffects sets AreWanted to false then. As soon as he has chosen, only his choice counts.
+    // While the player hasn't chosen his graphics, PostEffects sets AreWanted to false when his machine doesn't keep
+    // pace. Once he has chosen, this is taken back, and only his choice counts.
     const bool wasChosen = Settings::HIGHQUALITYGRAPHICS.WasChosen();
     PostEffects::IsAutomatic = !wasChosen;
     if (wasChosen) PostEffects::AreWanted = true;
@@ -143,7 +143,8 @@ void RaceController::StartCountdown() {
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
         if (panel->IsLocal) panel->MoveArrow();  // the arrow above the player's car comes down to it
-    // The grid's sound fades out within two seconds, and then ends. SetClipVolume alone would let it go on silently.
+    // The grid's sound fades out within two seconds. StopGridSound doesn't cut this short: it only lets the sound end
+    // when the fade is over.
     SoundManager::SetClipVolume("GAME_race_start_loop");
     StopGridSound();
 }
@@ -195,9 +196,9 @@ void RaceController::ToMainMenu() {
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool canBringBreak = type != RaceType::VexaEvent && type != RaceType::TrackTest;
-    // When a cup is finished, ActiveCupData is already the next cup, of which a single race remains. In a new player's
-    // first cup, this is also true before its last race. That does no harm: CommercialBreakCheck allows no break before
-    // he has finished his lessons.
+    // When a cup is finished, ActiveCupData is already the next cup, of which a single race remains. But a single
+    // race also remains before the last race of a new player's first cup. That does no harm: CommercialBreakCheck
+    // allows no break before he has finished his lessons.
     const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();

@@ -10,7 +10,7 @@ namespace vexa {
 bool IsMember(const TeamData& team, const std::string& player);
 // Empty when the player is no member.
 std::optional<TeamRoles> RoleIn(const TeamData& team, const std::string& player);
-// True for a leader and for an admin, who let players in.
+// Whether the player is the team's leader or an admin. Both may let other players in.
 bool Leads(const TeamData& team, const std::string& player);
 
 // What a viewer of this role may do to another member.

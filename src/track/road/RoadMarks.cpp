@@ -29,9 +29,9 @@ constexpr float SeenTo = 190;                   // metres from the camera; marks
 constexpr float ArrowRoom = 35, NameRoom = 80;  // an arrow and a name need this many metres of straight road
 constexpr float ArrowAhead = 14;                // metres from the arrow to its corner
 constexpr float GridReach = 55;  // metres on both sides of the finish line, where only the grid is painted
-constexpr float Step = 4;        // metres from one place where a corner is looked for to the next
+constexpr float Step = 4;        // metres by which the search for corners moves on
 
-// The lines of a grid box, from the middle of its front edge.
+// The lines of a grid box: a long one before the car, and a short one on each side. The car's nose is at {0, 0}.
 const std::vector<Outline> GridBox = {{{-1.45f, 0}, {1.45f, 0}, {1.45f, 0.25f}, {-1.45f, 0.25f}},
                                       {{-1.45f, -0.7f}, {-1.28f, -0.7f}, {-1.28f, 0}, {-1.45f, 0}},
                                       {{1.28f, -0.7f}, {1.45f, -0.7f}, {1.45f, 0}, {1.28f, 0}}};

@@ -258,8 +258,9 @@ void AddNumberOn(BodyMesh& body, BodySide side, std::string_view text) {
     body.AddMesh(BodyLook::Dark, OneSide, letters, {});
 }
 
-// Pipes with a rolled lip, and dark inside. Each point is a distance from the end and a share of the radius.
+// Pipes with a rolled lip, and dark inside.
 void AddExhausts(BodyMesh& body) {
+    // Each point is a distance from the pipe's end, in metres, and a share of the pipe's radius.
     static constexpr Vector2 Pipe[] = {{0.22f, 0.94f}, {0.05f, 0.94f}, {0.03f, 1.2f}, {0, 1.16f}, {0.004f, 0.84f}};
     static constexpr Vector2 Hole[] = {{0.004f, 0.84f}, {0.05f, 0.8f}, {0.05f, 0}};
     static constexpr Vector2 FarPipe[] = {{0.22f, 1}, {0, 1}}, FarHole[] = {{0, 1}, {0, 0}};
@@ -289,8 +290,7 @@ void AddPlateShape(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         AddBoxPlate(body, plate, bothSides);
 }
 
-// Glass that mirrors the sky, and a bulb that stands out of the glass a little, so that it is seen. Headlights always
-// come in pairs.
+// Glass that mirrors the sky, and a bulb that stands out of the glass a little, so that it is seen.
 void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
     BodyPlate glass = plate, bulb = plate;
     glass.Look = BodyLook::Glass;
@@ -299,7 +299,8 @@ void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
     bulb.Out += 0.008f;
     bulb.Bevel *= 0.5f;
     AddPlate(body, glass);
-    AddPlateShape(body, bulb, BothSides);
+    // AddPlate would take a large bulb for another headlight.
+    AddPlateShape(body, bulb, BothSides);  // headlights always come in pairs
 }
 
 // Larger tail lamps have an indicator in their outer part.
