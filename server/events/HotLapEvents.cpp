@@ -331,15 +331,15 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
 }
 
 void HotLapEvents::ForgetOldDays() {
-    // The last days on which somebody joined an event are kept. Their age doesn't matter: if the clock runs ahead, they
-    // only seem to be old.
+    // The last days on which somebody joined an event are kept, however long ago they were. A limit by age would delete
+    // too much when the clock runs ahead.
     constexpr int daysKept = 10;
     constexpr int mostAtOnce = 500;  // players
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
     if (old.empty()) return;
     const auto end = NumberIn<std::int64_t>(old[0][0]);
-    // Players who haven't come back since will find their places in their mail. They aren't told of later events yet:
-    // TellPlaces is given the moment at which the places of the last old event became final.
+    // Players who haven't come back since get the places of these old events by mail. Later events must wait. So
+    // TellPlaces isn't given the present time, but the moment at which the places of the last old event became final.
     const std::int64_t whenFinal = end + Limits::HotLapOnItsWay;
     for (const auto& row :
          _database.Run("SELECT DISTINCT player FROM entries WHERE told = 0 AND ends <= ? LIMIT ?", {end, mostAtOnce}))

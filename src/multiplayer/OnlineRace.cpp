@@ -156,7 +156,7 @@ void OnlineRace::OnFrame() {
     LeaveForgetfulRelay();
     if (!IsRunning() || _isOver) return;
     ShareLaps();
-    ForgetLostFriends();  // only now: a friend may have finished with the last news that came
+    ForgetLostFriends();  // after ShareLaps: it may just have heard that a friend has finished
     WarnOfEnd();
     SettleForPlayer(IsPlaceSure());
     if (GameHelper::Session().GetRoom()->isOfflineRoom) EndOfflineRace();
@@ -280,7 +280,7 @@ void OnlineRace::SettleForPlayer(bool isSure) {
     std::erase_if(_race->Results.FinalPositions, [](const auto& laps) { return !laps->LapsFinished(); });
 }
 
-// A game that is closed right after the player's finish pays him by the places as they are then.
+// A game is also paused before it is closed. If the player has finished by then, he is paid for his present place.
 void OnlineRace::OnPaused(bool) {
     constexpr bool isSure = true;
     if (Application::IsQuitting()) SettleForPlayer(isSure);

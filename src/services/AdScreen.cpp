@@ -50,7 +50,7 @@ void AdScreen::OnFrame() {
     if (IsSeen()) Close();  // earlier, the key does nothing: a slip mustn't cost the reward
 }
 
-// A commercial break pays no reward: once closed, it counts as seen.
+// A commercial break pays no reward, so the player may close it at any time: it always counts as seen.
 bool AdScreen::IsSeen() const { return _played >= Length || _kind == AdKind::Interstitial; }
 
 void AdScreen::Close() { Finish(IsSeen() ? ShowResult::Finished : ShowResult::Skipped); }

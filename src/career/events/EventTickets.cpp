@@ -62,18 +62,17 @@ void EventTickets::GiveBack() {
 }
 
 int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTickets) {
-    // The ticket that was due at this time has come, and is one of the `gainedTickets`. Each missing one is due an
-    // interval after the one before it.
-    std::int64_t due = DueTime();
     const int interval = std::max(1, GameConfig::Economy.TicketGainTime);
-    for (int alsoGained = 0; alsoGained < missingTickets; ++alsoGained) {
-        due += interval;
-        const bool isStillToCome = due >= TimeUtils::CurrentTime();
-        if (!isStillToCome) continue;
-        KeptDueTime() = static_cast<double>(due);
-        return gainedTickets + alsoGained;
+    // The ticket that was due at DueTime is already among the `gainedTickets`. The next one comes an interval later.
+    std::int64_t nextDue = DueTime() + interval;
+    int alsoGained = 0;
+    while (alsoGained < missingTickets && nextDue < TimeUtils::CurrentTime()) {
+        ++alsoGained;
+        nextDue += interval;
     }
-    return gainedTickets + missingTickets;  // no ticket is missing any more: Pay begins the next wait
+    const bool isOneStillMissing = alsoGained < missingTickets;
+    if (isOneStillMissing) KeptDueTime() = static_cast<double>(nextDue);  // otherwise Pay begins the next wait
+    return gainedTickets + alsoGained;
 }
 
 void EventTickets::Refresh() {

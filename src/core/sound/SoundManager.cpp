@@ -277,7 +277,7 @@ void SoundManager::StopAllBarFillLoop() {
     if (anyStopped) PlaySound(BarFillEnding);
 }
 
-// In spite of its name, this always fades the clip out. It runs on silently.
+// In spite of its name, this always fades the clip out. The clip then runs on silently.
 void SoundManager::SetClipVolume(std::string_view clipName) {
     Audio* audio = GetAudio(clipName);
     if (!audio) return;

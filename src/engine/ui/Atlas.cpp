@@ -65,7 +65,7 @@ void Atlas::StartAnew() {
 }
 
 std::optional<Atlas::Area> Atlas::FindPlace(int width, int height) {
-    Shelf* best = nullptr;  // the lowest shelf with room for it
+    Shelf* best = nullptr;  // of the shelves with room for the picture, the one with the least height
     for (Shelf& shelf : _shelves) {
         const bool hasRoom = shelf.Height >= height && shelf.Used + width <= _texture->Width();
         if (hasRoom && (!best || shelf.Height < best->Height)) best = &shelf;

@@ -67,17 +67,18 @@ static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     return player->TotalTime() + std::max(lapTimes.BehindPlayer, 0.0f);
 }
 
-static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
-    if (lapTimes.TotalTime() < CompetitorData::NotFinished) return RaceEnd::Home;
-    if (!lapTimes.Competitor()->Owner().IsActive()) return RaceEnd::Left;
-    return isOver ? RaceEnd::NotHome : RaceEnd::StillRacing;
+// How an online race has ended for a driver. Returns `ifOnTheRoad` when he has neither finished nor left.
+static RaceEnd EndOf(const PlayerLapTimes& lapTimes, RaceEnd ifOnTheRoad) {
+    // LapsFinished doesn't tell this: when an online race is over, it is true for all cars.
+    const bool hasFinished = lapTimes.TotalTime() < CompetitorData::NotFinished;
+    if (hasFinished) return RaceEnd::Home;
+    const bool hasLeft = !lapTimes.Competitor()->Owner().IsActive();
+    return hasLeft ? RaceEnd::Left : ifOnTheRoad;
 }
 
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
-    // A list without the cars on the road rates the race as if it were over. Such a list may hold a car that hasn't
-    // come in: when an online race ends, every car gets a final position.
-    const bool isOver = !withThoseOnTheRoad;
+    // When an online race ends, all cars get a final position, also those that haven't finished.
     auto order = race.Results.FinalPositions;
     const std::size_t placed = order.size();  // the first cars in `order` are those with a final position
     // Cars without a final position are rated, too, even when nobody asks for their rows: what a car gains depends on
@@ -89,6 +90,8 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
         const auto isThere = [](const auto& lapTimes) { return lapTimes->Competitor()->Owner().IsActive(); };
         std::stable_partition(order.begin() + static_cast<std::ptrdiff_t>(placed), order.end(), isThere);
     }
+    // A list with the cars on the road is shown while the race goes on. Any other list counts as final.
+    const RaceEnd endOnTheRoad = withThoseOnTheRoad ? RaceEnd::StillRacing : RaceEnd::NotHome;
     CupRows rows;
     for (const auto& lapTimes : order) {
         const CarBaseData* car = lapTimes->Competitor();
@@ -99,7 +102,7 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
         else
             continue;
         rows.back()->TotalTime = TimeOf(race, *lapTimes);
-        if (isOnline) rows.back()->End = EndOf(*lapTimes, isOver);
+        if (isOnline) rows.back()->End = EndOf(*lapTimes, endOnTheRoad);
     }
     CalculateTrophyGains(rows);
     for (const auto& row : rows)
@@ -121,7 +124,7 @@ static CupRows RankGhosts(const RaceObject& race) {
     return rows;
 }
 
-// Counts from 0. It is asked for the player, who always has a row.
+// A driver's place, counted from 0. Only called for the player, who always has a row.
 static int PlaceOf(const std::string& userId, const CupRows& rows) {
     const auto found = std::ranges::find(rows, userId, [](const auto& row) { return row->UserID; });
     return found == rows.end() ? 0 : static_cast<int>(found - rows.begin());

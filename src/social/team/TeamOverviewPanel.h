@@ -16,7 +16,7 @@ public:
     Ref<TeamHeader> Header;
     Ref<UIListScroller> inspTeamMembersList;
     Ref<Object> inspChatContainer, inspTeamMemberContainer;
-    Ref<ToggleGroup> inspTabsGroup;  // by their ids: Members, Chat
+    Ref<ToggleGroup> inspTabsGroup;  // the tabs have the ids "Members" and "Chat"
     Ref<TeamChatPanel> ChatPanel;
 
     void OnCreated() override;

@@ -29,10 +29,7 @@ void StateEditObject::OnStateActivated() {
     const float size = std::max(_selectedObject->Size, 8.0f);
     _selectionIndicator = &EditorShapes::Show(EditorShapes::Ring(size), "Selected", Owner());
     _selectionIndicator->SetPosition(_selectedObject->Owner().Position() + Vector3::Up * 0.8f);
-    Scale(*_selectionIndicator, 1, 0.25f)
-        .From(Vector3{0.6f, 1, 0.6f})
-        .SetEase(Ease::OutBack)
-        .SetTarget(_selectionIndicator);
+    Scale(*_selectionIndicator, 1, 0.25f).From(Vector3{0.6f, 1, 0.6f}).SetEase(Ease::OutBack);
     _stateEditTrack->LookCloser(_selectedObject->Owner().Position(), std::max(45.0f, size * 3));
     SoundManager::PlayUISound("UI_main_tab");
 }
