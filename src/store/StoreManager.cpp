@@ -100,11 +100,14 @@ static bool IsCountedInRecord(const StoreProductSetData& set, const StoreProduct
     return isDailyGift && PlayerData::Self->RewardTracks;  // before the record is loaded, it has no RewardTracks
 }
 
-// The name under which the record counts how often a gift was taken. The count begins anew each day, and whenever the
-// player has the daily deals exchanged. So the name contains the end of the day and the number of exchanges.
+// The name under which the record counts how often a gift was taken. The count begins anew each day, so the name
+// contains the end of the day. The player can have the daily deals exchanged, which are the first set: then their count
+// begins anew, too.
 static std::string ClaimOf(const StoreProductSetData& set, const StoreProductData& gift) {
+    const bool isExchanged = set.Id == GameConfig::Shop.ProductSets.front().Id;
+    const int exchanges = isExchanged ? PlayerPrefsManager::RefreshCountForDailyDeals() : 0;
     return "gift " + set.Id + " " + gift.ProductId + " " + std::to_string(set.ExpirationTime) + " " +
-           std::to_string(PlayerPrefsManager::RefreshCountForDailyDeals());
+           std::to_string(exchanges);
 }
 
 // Lowers the stocks of the gifts by what the player has taken on his other devices.

@@ -137,9 +137,17 @@ TEST_F(Shop, AGiftIsHadOnceOnAllDevices) {
         const ClaimData& claim = Player->RewardTracks->Claims.back();
         EXPECT_FALSE(claim.Gained.empty()) << "what another device gives back that took it at the same time";
     }
+    const auto otherGift = [&] { return Store().FindProduct("set_gifts", 0); };
+    Store().GetLocalStore();
+    ASSERT_TRUE(otherGift() && Store().Buy("set_gifts", 0));
     Give("HC", 1000);
     ASSERT_TRUE(Store().BuyRefresh(id));
     for (const std::size_t gift : gifts) EXPECT_EQ(left(gift).CurrentStock, left(gift).MaxStock) << "exchanged";
+    const int exchanges = PlayerPrefsManager::RefreshCountForDailyDeals();
+    Preferences::DeleteAll();
+    PlayerPrefsManager::SetRefreshCountForDailyDeals(exchanges);
+    Store().GetLocalStore();
+    EXPECT_TRUE(otherGift()->IsSoldOut()) << "only the daily deals are exchanged";
     TimeUtils::SaveServerTime(tomorrow);
     for (const std::size_t gift : gifts) EXPECT_EQ(left(gift).CurrentStock, left(gift).MaxStock) << "the next day";
 }

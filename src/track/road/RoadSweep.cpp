@@ -109,6 +109,7 @@ void RoadSweep::Cut(const Spline& path, float start, float length, const std::ve
         for (const float end : {mouth.From, mouth.To})
             if (end > start && end < start + length) ends.push_back(end);
     std::ranges::sort(ends);
+    ends.erase(std::ranges::unique(ends).begin(), ends.end());  // one mouth may end where another begins
     for (std::size_t i = 0; i + 1 < ends.size(); ++i) {
         const std::vector<SplineFrame> stretch = CutSpline(path, ends[i], ends[i + 1] - ends[i]);
         // A stretch begins with the cut at which the stretch before it ended. This cut isn't added again.
