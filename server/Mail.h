@@ -23,7 +23,7 @@ public:
     struct Note {
         std::string Kind;    // its name in content/catalog/notes.json
         std::string About;   // an id; a mailbox takes only one note with the same Kind and About
-        std::string Name;    // of the player or team that the header names
+        std::string Name;    // the player's or team's name that is put into the message's header
         std::string Sender;  // the player who caused the note, or his network address
     };
     // The note as a message, without sending it.

@@ -75,7 +75,7 @@ private:
     struct Lap {
         const Person* Driver;
         double Seconds;
-        std::size_t Recording;  // the recorded lap from which this one is made: its index in the track's `_recorded`
+        std::size_t Recording;  // which of the track's recorded laps this one is made from: its index
     };
     // The laps of the made-up people in an event, in no particular order.
     std::vector<Lap> Drivers(const Event& event, int trophies, std::int64_t now) const;

@@ -11,6 +11,10 @@
 #include "server/http/OpenFiles.h"
 #include "server/relay/RelayServer.h"
 
+// The relay listens at three ports in a row. --port names the first one, for race rooms. The second one is for
+// matchmaking, and the third one for chat.
+static constexpr int PortsInUse = 3;
+
 static int Help(int exitCode) {
     std::puts(
         "skidmoor-relay [--listen ADDRESS] [--port N] [--content DIR] [--relays FILE] [--developer]\n"
@@ -22,11 +26,11 @@ static int Help(int exitCode) {
     return exitCode;
 }
 
-// False when the text is no port for a relay.
+// Reads the relay's first port. False when the text is no port, or one too high to leave room for the other two.
 static bool ReadPort(std::string_view text, int& port) {
     const auto read = std::from_chars(text.data(), text.data() + text.size(), port);
-    constexpr int Last = 65535 - 2;  // the relay takes the next two ports as well
-    return read.ec == std::errc() && read.ptr == text.data() + text.size() && port > 0 && port <= Last;
+    constexpr int LargestPort = 65535, LargestFirstPort = LargestPort - (PortsInUse - 1);
+    return read.ec == std::errc() && read.ptr == text.data() + text.size() && port > 0 && port <= LargestFirstPort;
 }
 
 int main(int count, char** arguments) {
@@ -61,7 +65,7 @@ int main(int count, char** arguments) {
         std::fputs("The relay can't run. The game's content isn't here: name its folder with --content\n", stderr);
         return 1;
     }
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < PortsInUse; ++i)
         if (const std::string trouble = server::DoorTrouble(address, port + i); !trouble.empty()) {
             std::fprintf(stderr, "The relay can't run. %s\n", trouble.c_str());
             return 1;

@@ -186,8 +186,8 @@ static bool HasMedalReward(const RacingLeague& league) {
     return Leagues::IsOpen(league) && PlayerData::Self->RewardTracks->GetDailyRewardTrack(league.Id).IsClaimable();
 }
 
-// A text about a reward that waits in some league. The reward is the league's kit, which is its first crate, or cards
-// for medals. The text is empty when no such reward waits.
+// A text about a reward that waits in some league, or an empty text when none waits. A league that has just opened
+// holds its kit, a crate with what the player needs there. Later, his medals bring him cards.
 static std::string WhatLeaguesHold() {
     const std::vector<RacingLeague>& leagues = MasterCatalog::AllLeagues();
     if (const auto opened = std::ranges::find_if(leagues, &Leagues::HasKit); opened != leagues.end())

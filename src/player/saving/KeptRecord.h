@@ -19,8 +19,8 @@ public:
     // that the device keeps for this server. Returns his id, or an empty text when there is no such record.
     static std::string WhoPlayedHere();
 
-    // Decides at a login with which record the player goes on, and puts that record into `answer`. Before, `answer` is
-    // the server's record, and `sent` is the JSON from which it was read.
+    // Decides at a login with which record the player goes on, and puts that record into `answer`. The caller passes
+    // the server's record as `answer`, and the JSON from which it was read as `sent`.
     // - The newer one of the server's record and the kept record wins.
     // - If the player has played on from the same record on this device and on another one, both records are merged.
     // - A player who has neither a name nor trophies may have lost his login. He gets the best kept record that can be

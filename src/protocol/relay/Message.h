@@ -21,8 +21,8 @@ public:
         CommandPacket = 253,  // a JSON object
         PongPacket = 252,     // unused
         CarKilled = 250,      // whose car (i64), why (i16)
-        // Not a type. A packet is text and, behind it, one byte for the type. The bytes of the text go up to this
-        // value, and all types are above it: so a reader finds the end of the packet.
+        // This is no type, but the largest byte that the text of a packet can have. Behind the text, a packet has one
+        // byte for its type. All types are larger, so a reader knows that the packet ends there.
         MaxMessageByte = 127,
     };
     // The last bytes of each relay packet that tells where a car is.

@@ -52,8 +52,8 @@ std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     if (count == 0) return {};
     const Vector2 cell = _cards.front()->Owner().Get<Rect>()->Size + Spacing;
     const auto [columns, scale] = LargestGrid(count, Owner().Get<Rect>()->ActualSize(), cell);
-    // While a card rises, it is a child of the crate. Later it is a child of this object. Both get the same scale, so
-    // that the card doesn't change its size between them.
+    // While a card rises, it is a child of the crate. Later it is a child of this object. The crate and this object get
+    // the same scale, so that the card keeps its size when it changes its parent.
     for (Object* parent : {&Owner(), Crate.Get()}) parent->SetLocalScale(Vector3::One * std::min(scale, LargestCard));
 
     const int rows = (count + columns - 1) / columns;
@@ -97,7 +97,10 @@ void UICardLootCollection::Fly(Object& card, Vector2 slot, float delay) {
             .Append(Scale(card, 1.1f, 0.18f))
             .Append(Scale(card, 1, 0.15f).SetEase(Ease::OutSine))
             .SetTarget(&card);
-        PunchRotation(card, {0, 0, tilt}, 0.36f, 1, 0).SetTarget(&card);
+        constexpr float LeanSeconds = 0.36f;
+        constexpr int Swings = 1;
+        constexpr float Elasticity = 0;  // the card doesn't swing to the other side
+        PunchRotation(card, {0, 0, tilt}, LeanSeconds, Swings, Elasticity).SetTarget(&card);
     });
 }
 
