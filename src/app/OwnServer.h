@@ -11,8 +11,8 @@
 
 namespace vexa {
 
-// Runs the game's servers inside this process, on threads of their own. If the deployment settings or the player name
-// other servers, the game plays on those, and none starts here.
+// Runs the game's servers inside this process, on threads of their own. They don't start when the player
+// or the deployment settings have chosen other servers for the game.
 class OwnServer : public BuiltInServer {
 public:
     // Another machine's or process's server.
@@ -20,7 +20,7 @@ public:
         std::string Host;
         int Port = 0;
         std::string Certificate;  // file
-        std::string Password;     // that every game must know; mostly empty
+        std::string Password;     // which every game needs to log in there; empty for none
     };
 
     // The server keeps its data in `folder`. Several games on one machine may name the same folder: then they play on

@@ -71,9 +71,9 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
 
 void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
     const std::string& id = _items[static_cast<std::size_t>(index)];
-    const std::string authoredName;  // empty: the names of skins and paints stand only in the translations
+    const std::string noAuthoredName;  // the names of skins and paints stand only in the translations
     // Test scripts tap the row by its name.
-    row.Name = index == 0 ? "Factory" : CardText(authoredName, Constants::PART_NAME_PATH, id);
+    row.Name = index == 0 ? "Factory" : CardText(noAuthoredName, Constants::PART_NAME_PATH, id);
     auto& item = *row.Get<CosmeticItem>();
     const bool isSkin = _slot == CarCustomization::SkinSlot, isWorn = _repaint->Current().Ids[_slot] == id;
     const auto choose = [this, id] { SetNewCustomization(id); };

@@ -175,7 +175,7 @@ void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
 void TransitionManager::SetProgressBarFill(float fill) { inspInitLoadingBar->SetProgressionInstant(fill); }
 
 // `Mask` lies over the scene, and takes the touches that were meant for it.
-void TransitionManager::ToggleInteractionLock(bool toggle) { Mask->TouchTarget = toggle; }
+void TransitionManager::ToggleInteractionLock(bool isLocked) { Mask->TouchTarget = isLocked; }
 
 // The loading mask takes no touches. It only says on the curtain that something is loading.
 void TransitionManager::ShowLoadingMask(bool on) { inspLoadingMask->SetActive(on); }

@@ -78,8 +78,8 @@ public:
     // Without `onFadeFinish`, it calls the function that the latest CloseScene or OpenScene was given.
     void HideInitScreen(std::function<void()> onFadeFinish = {});
     void SetProgressBarFill(float fill);
-    // While on, no touch reaches the scene.
-    void ToggleInteractionLock(bool toggle);
+    // While the lock is on, no touch reaches the scene.
+    void ToggleInteractionLock(bool isLocked);
     void ShowLoadingMask(bool on);
     void PlayTransitionAnimation(std::string_view key);
     // The curtain's animation calls these two: see TransitionAnimationEvents.

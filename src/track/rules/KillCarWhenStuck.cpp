@@ -10,7 +10,7 @@ namespace vexa {
 
 static constexpr float LookEvery = 0.2f;   // seconds between two looks at where the car is on the road
 static constexpr float Jump = 20;          // metres: farther than a car can drive between two looks
-static constexpr float RealGain = 5;       // metres along the road after which a car counts as making progress
+static constexpr float RealProgress = 5;   // metres along the road after which a car counts as making progress
 static constexpr float RealBackwards = 3;  // metres a second that count as driving the wrong way
 static constexpr float Astray = 50;        // degrees between a car's course and the road
 static constexpr float OtherLevel = 4;     // metres of height; at a crossing, a road above or below may be nearest
@@ -65,7 +65,7 @@ void KillCarWhenStuck::FollowRoad() {
     if (hasDrivenThere)
         KillIfItGetsNowhere(way, seconds);
     else
-        _gain = _withoutGain = _backwards = 0;
+        _waySinceProgress = _sinceProgress = _backwards = 0;
 }
 
 // The car decides which of its slides are drifts. For that it is told when it doesn't follow the road: then a slide is
@@ -82,14 +82,13 @@ void KillCarWhenStuck::TellCarOfRoad(const Spline& road, const SplinePoint& near
     carController->Stunts.RoadTurn = isBend ? 1 / radius : 0;
 }
 
-// `way` is how far the car has come along the road in the last `seconds`.
 void KillCarWhenStuck::KillIfItGetsNowhere(float way, float seconds) {
-    _gain += way;
-    _withoutGain += seconds;
-    if (_gain > RealGain) _gain = _withoutGain = 0;
+    _waySinceProgress += way;
+    _sinceProgress += seconds;
+    if (_waySinceProgress > RealProgress) _waySinceProgress = _sinceProgress = 0;
     const float speed = way / seconds * 3.6f;  // km/h along the road
     // A car that is fast along the road again has stopped circling, even if it hasn't come far yet.
-    const bool isCircling = _withoutGain >= CirclingSeconds && speed < MinimumSpeed;
+    const bool isCircling = _sinceProgress >= CirclingSeconds && speed < MinimumSpeed;
 
     // When the car stops going backwards, `_backwards` falls bit by bit, instead of to 0 at once. So a car that bumps
     // into something on the wrong way is still put back soon.
@@ -99,7 +98,7 @@ void KillCarWhenStuck::KillIfItGetsNowhere(float way, float seconds) {
 
     if (!isWrongWay && !isCircling) return;
     KillCar(isWrongWay ? KillReason::WRONG_CHECKPOINT : KillReason::STUCK);
-    _gain = _withoutGain = _backwards = 0;
+    _waySinceProgress = _sinceProgress = _backwards = 0;
 }
 
 void KillCarWhenStuck::KillCar(KillReason reason) {

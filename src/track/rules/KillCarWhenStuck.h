@@ -39,15 +39,17 @@ private:
     void KillIfItStands();
     void FollowRoad();
     void TellCarOfRoad(const Spline& road, const SplinePoint& nearest);
-    void KillIfItGetsNowhere(float way, float seconds);  // `way` is in metres along the road
+    // `way` is how many metres the car has come along the road in the last `seconds`; below 0 for the wrong way.
+    void KillIfItGetsNowhere(float way, float seconds);
 
     Vector3 _from;  // where the car was when killTimer began
 
     Ref<Track> _track;
     float _sinceLook = 0;         // seconds since FollowRoad last looked
     std::optional<float> _place;  // metres along the lap where the car was at that look; empty before the first look
-    float _withoutGain = 0;       // seconds since the car last got some metres farther along the road
-    float _gain = 0;              // metres that the car has come along the road in these seconds
+    // Progress means: the car has got some metres farther along the road.
+    float _sinceProgress = 0;     // seconds since the last progress
+    float _waySinceProgress = 0;  // metres that the car has come along the road in that time
     float _backwards = 0;         // seconds of driving the wrong way
 };
 

@@ -39,8 +39,9 @@ std::size_t SpriteBatch::Upload() {
         }
     }
     const std::size_t size = _sprites.size() * sizeof(Sprite);
-    const bool isKnown = _uploaded.size() == _sprites.size() && !std::memcmp(_uploaded.data(), _sprites.data(), size);
-    if (isKnown) return 0;
+    const bool isUploaded =
+        _uploaded.size() == _sprites.size() && !std::memcmp(_uploaded.data(), _sprites.data(), size);
+    if (isUploaded) return 0;
     _uploaded = _sprites;
     glBindBuffer(GL_ARRAY_BUFFER, _buffer);
     if (size > _room) {
@@ -55,7 +56,7 @@ void SpriteBatch::Draw(const Run& run) {
     Shader& shader = Shader::Named("sprite");
     shader.Use();
     shader.Set("Source", run.Picture ? *run.Picture : *Texture::White());
-    // Screen ignores alpha, so the shader folds it into the colour.
+    // The blend mode Screen ignores alpha, so the shader folds it into the colour.
     shader.Set("Fold", run.Blending == Blend::Screen ? 1.0f : 0.0f);
     Renderer::SetBlend(run.Blending);
     Renderer::SetTwoSided(true);
