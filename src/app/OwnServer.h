@@ -11,8 +11,8 @@
 
 namespace vexa {
 
-// Runs the game's servers inside this process, on threads of their own. They don't start when the player
-// or the deployment settings have chosen other servers for the game.
+// Runs the game's servers inside this process, on threads of their own. They don't start when the player or
+// the deployment settings have chosen other servers for the game.
 class OwnServer : public BuiltInServer {
 public:
     // Another machine's or process's server.
