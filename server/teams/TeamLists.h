@@ -41,7 +41,8 @@ private:
     std::vector<Headline> MadeUpTeamsWithoutPlayers(std::int64_t now);
     // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
     // question marks. A team's home stands for the net address of its founder. The list has at most `mostOfHome` teams
-    // of each home, so that nobody fills it alone. Only the home of the player who asks has no such limit.
+    // of each home, so that nobody fills it alone. This limit doesn't hold for Caller::Home(), the home of the player
+    // who asks.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     // The best teams that a player with this number of trophies may join without asking.

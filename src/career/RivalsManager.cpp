@@ -145,7 +145,7 @@ void RivalsManager::AskServer() {
         std::erase_if(people,
                       [=](const PlayerItemData& rival) { return rival.Trophies < low || rival.Trophies > high; });
         if (people.empty()) return;
-        // The server's rivals come first, those that the player knows already fill the rest.
+        // The server's rivals come first. The rivals that the group has had so far fill the places that are left.
         std::ranges::move(self->_group->People, std::back_inserter(people));
         std::set<std::string> known{PlayerData::Self->Profile.Name};
         std::erase_if(people, [&](const PlayerItemData& rival) { return !known.insert(rival.Name).second; });

@@ -6,8 +6,8 @@ namespace vexa {
 
 struct PopupCosmeticConfirmationContent : PopupBaseContent {
     std::string Message;
-    // The skin and paints that the popup shows. These are the ones that cost a card. If none of them does, the car only
-    // gets its factory look back, and the popup shows everything that changes.
+    // Ids of the skin and the paints that the popup shows. Usually it shows only those that cost a card. The factory
+    // look costs no card: when the car just gets that back, the popup shows everything that changes.
     std::vector<std::string> ItemIds;
     Sprite Car;  // as it will look with the new skin
     std::function<void()> ConfirmationAction;

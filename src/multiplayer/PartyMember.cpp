@@ -28,7 +28,7 @@ void PartyMember::Show(const relay::Player& member, bool maySendAway) {
 void PartyMember::SendAway() {
     PopupConfirmationContent question;
     question.Message = Localization::Translate("Menu/Friends/Remove Question", Name->Value);
-    // Meanwhile he may have left, or a race may have begun.
+    // Before the player answers, the member may leave, or a race may begin. Then this row or its Kick button is gone.
     question.ConfirmationAction = [self = Ref<PartyMember>(this)] {
         if (self && self->Kick->ActiveSelf()) relay::GameHelper::Session().KickPlayer(self->_id);
     };

@@ -16,8 +16,8 @@ public:
     Ref<Object> Panel, LogPanel;
     Ref<Text> Status, LogText;
 
-    // With `collapse`, a line that stands there already isn't written again. Without a `color`, the new line has the
-    // text's own.
+    // Adds a line to the log. With `collapse`, a line that was already logged since the last Clear isn't added again.
+    // Without a `color`, the line has the usual colour of the log.
     void Log(const std::string& line, const std::string& color = "", bool collapse = false);
     void Error(const std::string& line, bool collapse = false);  // in red
     void Clear();

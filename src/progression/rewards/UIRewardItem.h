@@ -21,7 +21,7 @@ public:
 
     void Fill(const RewardDataDTO& reward);
     void Show(float delay) override;
-    // For a reward of crate points, which the player has already got: shows how full his silver crate is now.
+    // For a reward of crate points: shows how full the player's silver crate is, now that he has got them.
     void ShowCrate();
     // Shows how far the player is on the way to a goal for which he collects rewards like this one. `text` stands on
     // the bar.

@@ -24,7 +24,7 @@ public:
 
     void Open(std::function<void()> onFinish = {}) { Run(&TileReveal::OpenTilesAnimation, std::move(onFinish)); }
     void Close(std::function<void()> onFinish = {}) { Run(&TileReveal::CloseTilesAnimation, std::move(onFinish)); }
-    // One step each; true when it was the last.
+    // Each call does one step of the motion. Returns true when that was the last step.
     bool OpenTilesAnimation();
     bool CloseTilesAnimation();
 

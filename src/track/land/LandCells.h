@@ -15,8 +15,9 @@ public:
     static constexpr int Grain = 8;  // metres: the finest cells
 
     struct Cell {
-        int X, Z, Size;  // in units of Grain
-        float ToRoad;    // metres from the cell's middle to the road
+        int X, Z;      // the corner with the lowest coordinates, in units of Grain
+        int Size;      // the length of a side, in units of Grain
+        float ToRoad;  // metres from the cell's middle to the road
     };
 
     // Makes cells for the ground's area, which is the box around all roads, and for `margin` metres around it.

@@ -9,7 +9,8 @@ namespace vexa {
 
 static RegisterComponent<Drv_KeyboardInputs> registered("Drv_KeyboardInputs");
 
-// How much steerInput changes in a second while a key is held. At 1 the wheels are turned as far as they go.
+// How much steerInput changes in a second while a key is held. The wheels are turned as far as they go when steerInput
+// is 1 or -1.
 static constexpr float KeySteerSpeed = 3, SemiArcadeSteerSpeed = 1.4f;
 
 bool Drv_KeyboardInputs::IsAnyHeld(const std::vector<std::string>& keys) {
@@ -47,9 +48,10 @@ void Drv_KeyboardInputs::OnFixedStep() {
     // The player may steer by keys and boost with a finger.
     const bool isTouched = Time::Now() - LastTouch < 0.1;
     if (isTouched) boostInput = std::max(boostInput, TouchedBoost);
-    // The car obeys the finger on the driving buttons, unless a key steers or the player wants to boost.
-    const bool hasInput = steerInput != 0 || boostInput > Drv_CarInputControls::BoostReleased;
-    if (isTouched && !hasInput) return;
+    const bool isSteeringOrBoosting = steerInput != 0 || boostInput > Drv_CarInputControls::BoostReleased;
+    // While a finger lies on the driving buttons, Drv_MobileButtons drives the car. The keys then only count for
+    // steering and boosting.
+    if (isTouched && !isSteeringOrBoosting) return;
     UpdateLocal(*car);
 }
 

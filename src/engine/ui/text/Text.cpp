@@ -77,9 +77,9 @@ struct Text::State {
 
     // LayOut
     bool IsLaidOut = false;
-    Vector2 Size{-1, -1};      // the room that the lines had
-    TextBlock Block;           // the lines
-    bool IsUnlimited = false;  // the lines come from PreferredSize, which gives them all the room that they want
+    Vector2 Size{-1, -1};            // the room that the lines had
+    TextBlock Block;                 // the lines
+    bool HasPreferredLines = false;  // the lines were made by PreferredSize, with as much room as they want
     std::vector<TextCharacter> Characters;
     TextAlign CharactersAlign = TextAlign::Left;  // to which side they were laid out
 
@@ -116,18 +116,19 @@ void Text::OnCreated() { FollowTerm(); }
 void Text::FollowTerm() {
     if (Term.empty()) return;
     State& state = *_state;
-    const bool isFirstTerm = state.Term.empty();
     const bool isSameTerm = Term == state.Term;
     const bool isTranslated = isSameTerm && state.Language == Localization::Version();
     if (isTranslated && Value == state.Written) return;
 
     std::string translation = Localization::Translate(Term);
-    // A value that other code has set stays, and the term is cleared. Only a term that replaces an earlier one is
-    // translated whatever the value is.
-    const bool wasSetBeforeFirstTerm = isFirstTerm && !Value.empty() && Value != translation;
-    const bool wasSetSince = isSameTerm && Value != state.Written;
-    if (wasSetBeforeFirstTerm || wasSetSince) {
-        Term.clear();
+    bool isSetByOtherCode = false;
+    if (state.Term.empty())  // this is the text's first term
+        isSetByOtherCode = !Value.empty() && Value != translation;
+    else if (isSameTerm)
+        isSetByOtherCode = Value != state.Written;
+    // Otherwise a new term has replaced an earlier one. It is translated, whatever Value is.
+    if (isSetByOtherCode) {
+        Term.clear();  // and Value stays as it is
         return;
     }
     if (!Localization::Find(Term)) LogWarning("Text of " + Name() + ": there is no text \"" + Term + '"');
@@ -147,7 +148,7 @@ void Text::Read() {
     // All later steps must be done again.
     state.Preferred = {-1, -1};
     state.AskedWidth = -1;
-    state.IsLaidOut = state.IsUnlimited = state.IsPainted = false;
+    state.IsLaidOut = state.HasPreferredLines = state.IsPainted = false;
 
     std::string repaired;
     const std::string_view valid = RepairText(Value, repaired);
@@ -183,9 +184,10 @@ Vector2 Text::PreferredSize() {
     State& state = *_state;
     if (state.Preferred.X >= 0) return state.Preferred;
     constexpr Vector2 Unlimited{-1, -1};
-    // Most texts get the room that they ask for here. So LayOut may take over these lines, if it has none yet.
-    state.IsUnlimited = !state.IsLaidOut;
-    TextBlock& lines = state.IsUnlimited ? state.Block : Scratch();
+    // Most texts get the room that they ask for here. So these lines are kept for LayOut, unless it has already made
+    // its own.
+    state.HasPreferredLines = !state.IsLaidOut;
+    TextBlock& lines = state.HasPreferredLines ? state.Block : Scratch();
     BreakLines(Unlimited, 1, lines);
     // A little wider than measured: rounding must not push the last word into a new line.
     state.Preferred = {std::ceil(lines.Size.X + 0.1f), lines.Size.Y};
@@ -210,7 +212,7 @@ std::size_t Text::ContentKey() {
     std::size_t key = std::hash<std::string>{}(Value);
     for (const float part : {FontSize, LineSpacing, Bold ? 1.0f : 0.0f, Wrap ? 1.0f : 0.0f})
         key = key * 31 + std::bit_cast<std::uint32_t>(part);
-    return key | 1;  // never 0, which would mean that the text asks for no size
+    return key | 1;  // never 0: that is the key of graphics that never ask for a size
 }
 
 // Makes centred lines about equally long, so that no word stands alone in the last one. For this it looks for the
@@ -252,8 +254,8 @@ void Text::LayOut(Vector2 size) {
 
     // The lines that PreferredSize has made will do if there is room for them.
     const bool hasRoomForAll = state.Preferred.X <= size.X && state.Preferred.Y <= size.Y;
-    const bool hasLines = state.IsUnlimited && hasRoomForAll;
-    state.IsUnlimited = false;
+    const bool hasLines = state.HasPreferredLines && hasRoomForAll;
+    state.HasPreferredLines = false;
     if (!hasLines) BreakLines(size, 1, state.Block);
     const float shrink = AutoSize ? ShrinkToFit() : 1;
     BalanceLines(*this, state.Rich, shrink, state.Block);
