@@ -45,9 +45,9 @@ private:
                   const std::vector<vexa::DataPoint>& lap, double time);
     // The way that a car took in a lap, as a list of points.
     using Way = std::vector<engine::Vector3>;
-    // The way of the lap that the pool keeps of the player. Ways stay in memory, since each new lap is compared with a
-    // hundred kept ones, and unpacking a hundred laps takes a second. `time` is the lap's time. When the player has
-    // replaced his lap by a quicker one, the new time tells that the way in memory is outdated.
+    // Returns the way of the lap that the pool keeps of the player. `time` is the time of that lap. Ways stay in
+    // memory, since each new lap is compared with a hundred kept ones, and unpacking a hundred laps takes a second.
+    // The time is a part of the key in `_ways`, so the way of an earlier, slower lap is never taken for this one.
     std::shared_ptr<const Way> WayOf(const std::string& pool, const std::string& player, const std::string& time);
     // Deletes laps that an earlier version of the server has kept, but that this version refuses.
     void DropRefused();

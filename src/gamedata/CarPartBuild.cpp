@@ -34,7 +34,8 @@ const CarPartAssetData* CarPartBuild::GetPartData(CarPartType type) const {
     return nullptr;
 }
 
-// Cosmetic stands for a part that the catalog lacks: no real part has that type.
+// A build has at most one part of each type. A part that the catalog doesn't know counts as Cosmetic: no real part has
+// that type.
 static CarPartType SlotOf(const InventoryPartData& part) {
     return part.BaseData() ? part.BaseData()->Type : CarPartType::Cosmetic;
 }

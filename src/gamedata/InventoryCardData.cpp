@@ -35,8 +35,9 @@ int InventoryCardData::UpgradePrice() const {
 
 int InventoryCardData::MaxLevel() const {
     const CardAssetData* card = BaseData();
+    if (!card) return 0;
     const std::vector<int>& levels = GameConfig::CardStackUpgrade.LevelsPerCardRarity.MaxLevel;
-    const auto rarity = card ? static_cast<std::size_t>(card->RarityId()) : levels.size();
+    const auto rarity = static_cast<std::size_t>(card->RarityId());
     // In spite of its name, carMaxLevel limits the level of parts, too.
     return rarity < levels.size() ? std::min(levels[rarity], Gval::carMaxLevel) : 0;
 }

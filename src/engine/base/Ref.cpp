@@ -33,7 +33,8 @@ std::vector<std::uint32_t>& FreeSlots() {
     static auto& free = *new std::vector<std::uint32_t>;
     return free;
 }
-// An empty slot for each reason why a reference leads nowhere: ThrowNothing tells that reason.
+// A Ref that couldn't be set leads to a slot that always stays empty. Each reason has one such slot, so that
+// ThrowNothing can tell why the Ref leads nowhere.
 std::map<std::string, std::uint32_t>& Reasons() {
     static auto& reasons = *new std::map<std::string, std::uint32_t>;
     return reasons;

@@ -14,6 +14,7 @@ public:
     bool Walkable = true;  // free
 };
 
+// Returns the node's Position.
 Vector3 ToVector3(const GridNode& node);
 
 // Square cells on the ground, around the origin. Neighbours touch at sides and corners.

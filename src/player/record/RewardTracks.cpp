@@ -128,9 +128,9 @@ int DailyMedalRewardTrack::CalculateMaxMedals() const {
     const int most = Price() * rewardsLeft;
     const bool isOfToday = !IsAnotherDay(ProgressData.ResetTime);
     if (isOfToday) return most;
-    // The track still counts an earlier day, whose rewards wait to be claimed. Medals won today are added to that day's
-    // medals, and what is left after the last claim counts for today. So there is room for some more medals than the
-    // earlier day needs. They must be too few for another reward, or the earlier day would pay one too many.
+    // The track still counts an earlier day, whose rewards wait to be claimed. Medals that are won today are added to
+    // that day's medals. After its last claim, the medals that are left count for today. They must be fewer than a
+    // reward costs, or the earlier day would pay one reward too many.
     const int roomForToday = Price() - 1;
     return most + roomForToday;
 }
@@ -185,7 +185,8 @@ void DailyObjectives::ResetTrack() {
             Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
 }
 
-// Counts those that can be claimed now; one that was claimed before doesn't count any more.
+// Counts the objectives whose reward the player can claim now. Once he has claimed it, the objective doesn't count any
+// more.
 int DailyObjectives::CompletedObjectivesCount() const {
     return static_cast<int>(std::ranges::count_if(Tracks, [](const auto& track) { return track->Claimable(); }));
 }

@@ -156,8 +156,8 @@ void PlayerDataServiceClient::UpdatePlayerTeamInformation(Record playerData) {
 void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Save(playerData, Team | NoTeam | Stats); }
 
 void PlayerDataServiceClient::KeepNow() {
-    // OnLateFrame writes the file as soon as it has been outdated for too long. With this value it has, so the file is
-    // written in this frame.
+    // OnLateFrame writes the file when it has been outdated for longer than LongestOutdated. LongAgo makes it do so in
+    // this frame.
     constexpr double LongAgo = std::numeric_limits<double>::lowest();
     _outdatedSince = LongAgo;
 }

@@ -7,13 +7,14 @@ namespace vexa {
 // A driver's pace is the share of his top speed that he is willing to drive. That top speed is set before the race, and
 // his engine can do a little more.
 static constexpr float Easing = 0.1f;       // share of the top speed by which the pace changes in a second
-static constexpr float MostPace = 1.15f;    // share of the top speed, on the best of days
+static constexpr float MostPace = 1.15f;    // share of the top speed; no pace is ever higher
 static constexpr float PullingOff = 3.25f;  // seconds from standstill to two thirds of MostPace
 
 float DriverNerve::Update(const AIStrategy& strategy, bool savesCar, bool fights, float seconds, float duelPace) {
     _driven += seconds;
     const float onThisDay = 1 + strategy.Form * _form;  // he is a little better or worse in each race
-    const float usual = TireOrRest(strategy, savesCar, fights, seconds) * onThisDay;
+    // He gets tired in a duel, too, so this is called even then.
+    const float usual = PaceWithoutDuel(strategy, savesCar, fights, seconds) * onThisDay;
     const float wanted =
         duelPace > 0 ? std::clamp(duelPace, strategy.BreatherPace, strategy.PursuitPace * (1 + strategy.Reserve))
                      : usual;
@@ -25,7 +26,7 @@ float DriverNerve::Update(const AIStrategy& strategy, bool savesCar, bool fights
 
 // The pace that the driver wants while he has no duel for the lead. `savesCar` is true in a safe lead, and `fights`
 // while another car is near him. Such a fight uses up his strength. Then he rests, and afterwards he has new strength.
-float DriverNerve::TireOrRest(const AIStrategy& strategy, bool savesCar, bool fights, float seconds) {
+float DriverNerve::PaceWithoutDuel(const AIStrategy& strategy, bool savesCar, bool fights, float seconds) {
     if (_startsGently && _driven < strategy.GentleStart) return strategy.GentlePace;
     if (_rest > 0) {
         _rest -= seconds;

@@ -23,8 +23,9 @@ public:
     float Update(const AIStrategy& strategy, bool savesCar, bool fights, float seconds, float duelPace = 0);
 
 private:
-    // Lets the driver tire or rest for `seconds`. Returns the pace that he wants while he has no duel for the lead.
-    float TireOrRest(const AIStrategy& strategy, bool savesCar, bool fights, float seconds);
+    // Returns the pace that the driver wants while he has no duel for the lead. Also lets him get tired or rest for
+    // `seconds`.
+    float PaceWithoutDuel(const AIStrategy& strategy, bool savesCar, bool fights, float seconds);
 
     Random _luck;
     float _form;  // how good the driver is in this race: -1 to 1

@@ -68,7 +68,9 @@ std::shared_ptr<PlayerChoiceData> StateFriendsView::FriendRow(const PlayerDTO& p
     return row;
 }
 
-void StateFriendsView::Remove(const std::string& player) { ServerAPI::SocialAPI::RemoveFriends(ThenFetch(), {player}); }
+void StateFriendsView::Remove(const std::string& playerId) {
+    ServerAPI::SocialAPI::RemoveFriends(ThenFetch(), {playerId});
+}
 
 void StateFriendsView::AskToRemove(const PlayerItemData& player) {
     PopupConfirmationContent question;
@@ -91,7 +93,7 @@ void StateFriendsView::OnAddFriendClicked() {
     SendFriendInvite(*number);
 }
 
-void StateFriendsView::SendFriendInvite(int friendId) {
+void StateFriendsView::SendFriendInvite(int friendNumber) {
     Lock(true);
     ServerAPI::FriendAPI::SendFriendInvite(
         [self = Ref<StateFriendsView>(this)](const auto& result) {
@@ -102,7 +104,7 @@ void StateFriendsView::SendFriendInvite(int friendId) {
             // If the invited player had already sent an invitation himself, the two are friends now.
             self->FetchFriends();
         },
-        {PlayerData::Self->Profile.Id, friendId});
+        {PlayerData::Self->Profile.Id, friendNumber});
 }
 
 }  // namespace vexa

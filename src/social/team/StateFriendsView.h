@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    void SendFriendInvite(int friendId);
+    void SendFriendInvite(int friendNumber);
     void Lock(bool isLocked);  // the field and its button, while an invitation is on its way
     void FetchFriends();
     // Whatever the server answers, the list is read anew.
@@ -44,7 +44,7 @@ private:
     void Show(const FriendsDTO& friends);
     std::shared_ptr<PlayerChoiceData> InvitationRow(const PlayerDTO& player);
     std::shared_ptr<PlayerChoiceData> FriendRow(const PlayerDTO& player, bool mayTakeIntoTeam);
-    void Remove(const std::string& player);
+    void Remove(const std::string& playerId);
     void AskToRemove(const PlayerItemData& player);
 };
 

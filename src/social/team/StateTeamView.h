@@ -20,8 +20,7 @@ public:
     void OnStateActivated() override;
     void EndState() override;
 
-    // Asks the server for the player's team. When he has none, the server tells whether a team has taken him in
-    // meanwhile.
+    // Asks the server for the player's team. If a team has taken him in meanwhile, the game learns of it here.
     void FetchMyTeam();
     // To be called when the player has come into a team or left his. If the screen is open, it goes to the tab "Team".
     void OnTeamChanged();

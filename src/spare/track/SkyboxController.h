@@ -17,10 +17,10 @@ public:
     // Null when the scene has none.
     static SkyboxController* Instance();
 
-    // The colour behind the sky follows at the next change of camera.
+    // Only notes the theme. The camera gets the theme's colour when ChangeTarget or ChangeSkyColor is called.
     void ChangeThemeName(std::string_view name) { _themename = name; }
     void ChangeTarget(Camera& camera);
-    // Gives the camera the theme's colour, for where it draws no sky.
+    // Gives the camera the theme's colour. It is seen where the camera draws no sky.
     void ChangeSkyColor();
 
     void OnLateFrame() override;

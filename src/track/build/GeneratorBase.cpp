@@ -10,7 +10,7 @@ TrackBuilder* GeneratorBase::Builder() {
     return _builder;
 }
 
-// Does the whole step within one frame. A generator that takes too long for that overrides this function.
+// Most generators do all their work in one frame. A generator that takes too long for that overrides this function.
 Routine GeneratorBase::ExecuteInSteps(Track& track) {
     Execute(track);
     co_return;
