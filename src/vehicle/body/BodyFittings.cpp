@@ -99,6 +99,7 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         std::vector<float>& acrossGap = isUpright ? columns : rows;
         acrossGap.insert(acrossGap.begin() + 1, acrossGap.front() + GapSide);
         acrossGap.insert(acrossGap.end() - 1, acrossGap.back() - GapSide);
+        std::ranges::sort(acrossGap);  // an edge of the skin may lie within the gap's side
     }
     // Raised sides lead from the plate's face down to the skin: one more row and column at each end. A gap has no
     // raised sides: seen from behind the car, they would look like a row of dots. From afar no plate needs them.

@@ -92,14 +92,15 @@ void CarLights::OnFrame() {
     _brightness = MoveTowards(_brightness, showsBraking ? 1 : Resting, time * 8);
     TailLamps->Tint = Color{1, 1, 1, 1} * _brightness;
     TailLamps->Tint.A = 1;
-    const Color lamps = Environment::Current().Lamps;  // alpha says how strong they shine: 0 by day
-    const float shine = MapToClamped(_brightness, Resting, 1, lamps.A * HaloAtRest, HaloWhenBraking) *
-                        TailLamps->Opacity * SeenFromBehind();
+    const float opacity = TailLamps->IsActive() ? TailLamps->Opacity : 0;  // the lamps of a hidden car don't shine
+    const Color lamps = Environment::Current().Lamps;                      // alpha says how strong they shine: 0 by day
+    const float shine =
+        MapToClamped(_brightness, Resting, 1, lamps.A * HaloAtRest, HaloWhenBraking) * opacity * SeenFromBehind();
     for (const Ref<SpriteRenderer>& halo : _halos) {
         halo->Size = HaloSize * Lerp(HaloShareByDay, 1.0f, lamps.A);
         Show(halo.Get(), Color::Hex("#FF3A22").WithAlpha(shine));
     }
-    const Color light = lamps * Color::Hex("#FFDFB0").WithAlpha(TailLamps->Opacity);
+    const Color light = lamps * Color::Hex("#FFDFB0").WithAlpha(opacity);
     for (const Ref<SpriteRenderer>& lamp : _headlamps) Show(lamp.Get(), light.WithAlpha(light.A * HeadlampGlow));
     // The local player's headlights light the ground themselves: only other cars need a painted pool of light.
     Show(_pool.Get(), light.WithAlpha(_car && !_car->IsLocal ? light.A * PoolLight : 0));
