@@ -29,7 +29,7 @@ struct TrialResult {
     int Level = 0, Power = 0, Trophies = 0;  // of the player's car
     int Cars = 0;                            // how many cars began the race
     int Finished = 0;                        // how many cars finished it
-    int Place = 0;                           // the player's place; the last place when he doesn't finish
+    int Place = 0;                           // the player's, from 1; the last place when he doesn't finish
     // The player's place as PaperRace guesses it without driving: the mean of several guesses.
     float Guess = 0;
     float Behind = 0;      // the player's; see Driver::Behind

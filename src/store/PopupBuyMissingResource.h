@@ -18,7 +18,7 @@ struct PopupBuyMissingResourceContent : PopupBaseContent {
     int NeededResourceAmount = 0;   // the whole price
 };
 
-// Says what the player lacks, offers the smallest way to get it, and the way to the shop.
+// Says what the player lacks, and offers it here if he can pay for it. Another button leads to the shop.
 class PopupBuyMissingResource : public PopupBase {
 public:
     Ref<Text> Description;

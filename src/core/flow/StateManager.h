@@ -6,20 +6,21 @@
 
 namespace vexa {
 
-// A stack of states. Pushing one makes the active state its parent; ending it gives control back.
-// Misuse of the stack throws std::logic_error and, except in EndChildStates, leaves the stack as it was.
+// A stack of states. The topmost one is active. When it ends, the state below it is active again.
 class StateManager : public StateBase {
 public:
     Ref<StateBase> ActiveState;
     bool Debugging = false;  // nothing reads it yet
 
-    // Pushes the state. Null is only logged.
+    // Puts the state on top of the stack. Throws std::logic_error when it is in the stack already. Null is only logged.
     void SetActiveState(StateBase* nextState);
     using StateBase::EndState;
+    // Throws std::logic_error when `currentState` isn't active.
     void EndState(StateBase& currentState);
+    // Throws std::logic_error when no state is active.
     void EndActiveState();
-    // Ends states until one of `toState` is active. It must be one of the eight topmost states: otherwise
-    // those eight are ended, and this throws.
+    // Ends the active state again and again, until one of `toState` is active. Gives up after eight states, or when
+    // none is left, and throws std::logic_error.
     void EndChildStates(std::initializer_list<StateBase*> toState);
     StateBase* GetActiveState() const { return ActiveState; }
 

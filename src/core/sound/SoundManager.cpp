@@ -134,7 +134,7 @@ int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::str
     if (SoundManager::ignoreDuplicateMusic)
         if (const Audio* same = FindIn(table, clip->Name)) return same->audioID;
     SoundManager::StopAllMusic(settings.OldMusicFadeOutSeconds);
-    // A piece that still fades out on this source goes at once: the end of its fade would stop the new piece.
+    // A piece that still fades out on this source is removed now: the end of its fade would stop the new piece.
     for (Table* music : MusicTables)
         ReleaseIf(*music, [source](const Audio& audio) { return audio.audioSource.Get() == source; });
 
@@ -225,7 +225,8 @@ int SoundManager::PlayMenuMusic(std::string_view clipName, float volume, bool lo
 
 int SoundManager::PlayRaceMusic(float volume, bool loop, bool persist, float fadeInSeconds, float fadeOutSeconds,
                                 float currentMusicfadeOutSeconds, Object* sourceTransform) {
-    if (IsRaceMusicPlaying) return 0;  // this 0 isn't an id: it says that race music is already playing
+    constexpr int AlreadyPlaying = 0;  // not meant as an id, although the game's first sound has the id 0
+    if (IsRaceMusicPlaying) return AlreadyPlaying;
     SoundManager& self = Instance();
     const SoundBank* bank = SoundBank::Instance();
     constexpr std::string_view nameForLog = "of a race";  // PlayMusic's message then ends in "music of a race"

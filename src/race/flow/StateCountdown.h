@@ -48,7 +48,7 @@ private:
     void CallGo();
 
     std::function<void()> _onCountdownFinished;
-    Vector2 _lightsPlace;
+    Vector2 _lightsPlace;  // where the lights hang during the countdown; they come down to it from above the screen
 };
 
 }  // namespace vexa

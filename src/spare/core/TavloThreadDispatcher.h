@@ -25,8 +25,8 @@ public:
 
 private:
     // Static, so that other threads never touch a component, and nothing is lost while scenes change.
-    // OnFrame holds the lock while it runs the actions. An action may add another one, which then runs in the same
-    // frame: so the lock is recursive.
+    // OnFrame holds the lock while it runs the actions. The lock is recursive, so that an action can add another one.
+    // The new one still runs in the same frame.
     static inline std::recursive_mutex _lock;
     static inline std::deque<std::function<void()>> _actions;
 };

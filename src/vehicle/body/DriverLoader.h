@@ -5,8 +5,8 @@
 
 namespace vexa {
 
-// Seats a driver in the body of a car. In an open car he is a figure, made from a template. In a closed car he was made
-// together with the body, as far as the windows show him.
+// Seats a driver in the body of a car. In an open car he is a figure, made from a template. In a closed car, only
+// what the windows show of him exists. It was made together with the body.
 class DriverLoader : public Component {
 public:
     std::string DriverPrefab;                  // the template of the whole figure; empty in a closed car

@@ -186,9 +186,9 @@ static bool BeginsLetter(unsigned char c) {
 
 void MarkTitles(float fontSize, RichText& text) {
     constexpr float leastSize = 32;  // the smallest font size of a title, in units
-    // Two letters side by side are a word; "x20" has none. The search goes from byte to byte, and of the two bytes of
-    // an "é" only the first counts as a letter. So "né" is found, but "én" isn't. For the game's languages that is
-    // enough.
+    // A title has words. A word is found by two letters side by side, so "x20" has none. The search compares bytes, and
+    // the second byte of an "é" doesn't count as a letter: "né" is found, but "én" isn't. For the game's languages that
+    // is enough.
     const bool hasWords =
         std::ranges::adjacent_find(text.Plain, [](char a, char b) {
             return BeginsLetter(static_cast<unsigned char>(a)) && BeginsLetter(static_cast<unsigned char>(b));

@@ -19,7 +19,7 @@ void EngineSoundController::UpdateEnginePitch() {
     _speed = SmoothDamp(_speed, hundredsOfKmh, _speedChange, 0.5f, Time::Delta());
     FeelRoad();
     ChooseGear(_speed + bonusRPM);
-    engine->Pitch = (GearBox.At(_speedInGear) + _pitchFromGearChange + _pitchFromRoad + 0.1f) * bonusPitch;
+    engine->Pitch = (GearBox.At(_heardSpeed) + _pitchFromGearChange + _pitchFromRoad + 0.1f) * bonusPitch;
     DieAway();
     ShareLoops();
 }
@@ -58,24 +58,25 @@ static bool BeginsGear(const Curve& gearBox, std::size_t key) {
 void EngineSoundController::ChooseGear(float speed) {
     constexpr float Slack = 0.024f;  // the share of the gear's first speed that the car may lose before it changes down
     constexpr float PitchPerSecond = 2.5f;  // at which the engine adapts to a new gear
-    const float speedBefore = _speedInGear;
-    _speedInGear = speed;
+    const float heardBefore = _heardSpeed;
+    _heardSpeed = speed;
     bool changesUp = false, changesDown = false;
     for (std::size_t i = 1; i < GearBox.Keys.size(); ++i) {
         if (!BeginsGear(GearBox, i)) continue;
         const float gearBegins = GearBox.Keys[i].Time;
-        const bool wasInGear = speedBefore >= gearBegins;  // in this gear or a higher one
+        const bool wasInGear = heardBefore >= gearBegins;  // in this gear or a higher one
         const bool keepsGear = wasInGear && speed > gearBegins * (1 - Slack);
         const bool isInGear = keepsGear || speed >= gearBegins;
         changesUp |= isInGear && !wasInGear;
         changesDown |= wasInGear && !isInGear;
-        // A car that is a little too slow for the gear sounds as if it drove at the gear's first speed.
-        if (keepsGear) _speedInGear = std::max(speed, gearBegins);
+        // A car that is a little too slow for the gear sounds as if it drove at the gear's first speed. So the next
+        // frame still finds it in this gear.
+        if (keepsGear) _heardSpeed = std::max(speed, gearBegins);
     }
     _pitchFromGearChange = MoveTowards(_pitchFromGearChange, 0, Time::Delta() * PitchPerSecond);
     // The engine needs a moment to reach the pitch of the new gear: it begins at the pitch of the old one. After a
     // change up it doesn't push in that moment.
-    if (changesUp || changesDown) _pitchFromGearChange += GearBox.At(speedBefore) - GearBox.At(_speedInGear);
+    if (changesUp || changesDown) _pitchFromGearChange += GearBox.At(heardBefore) - GearBox.At(_heardSpeed);
     if (changesUp) _load = 0;
 }
 

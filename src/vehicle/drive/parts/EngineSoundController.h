@@ -72,9 +72,10 @@ private:
     // has finished.
     bool _wasDriven = false;
     float _speed = 0, _speedChange = 0;  // the car's smoothed speed in hundreds of km/h, and how fast that changes
-    // The speed for which GearBox tells the pitch: mostly _speed. When the car falls a little below the speed at which
-    // its gear begins, this stays at that speed, so that the engine doesn't change down at once.
-    float _speedInGear = 0;
+    // The speed at which the car seems to drive, by its sound. Mostly that is its own speed. When the car falls a
+    // little below the speed at which its gear begins, this stays at that speed, so that the engine doesn't change down
+    // at once.
+    float _heardSpeed = 0;
     // Added to the pitch after a change of gear, so that the pitch glides to that of the new gear instead of jumping.
     float _pitchFromGearChange = 0;
 };
