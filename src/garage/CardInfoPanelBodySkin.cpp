@@ -51,8 +51,8 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
     _items.clear();
     const bool isSkin = slot == CarCustomization::SkinSlot;
     const std::string& factoryItem = _repaint->FromFactory().Ids[_slot];
-    // Leaves out the item with which this car came, because that is put at the front of the list below. Also leaves out
-    // paints that only come with a car from the factory: there are no cards for them.
+    // Leaves out the item with which this car came, because that is put in front of all others afterwards. Also leaves
+    // out paints that only come with a car from the factory: there are no cards for them.
     const auto add = [&](const CarCustomizationAssetData& item) {
         if (!item.IsFactory && item.Id != factoryItem) _items.push_back(item.Id);
     };

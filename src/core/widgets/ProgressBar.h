@@ -41,7 +41,7 @@ struct UIProgressBarSkin {
 };
 
 // The game's one progress bar. Its fill goes from 0, when the bar is empty, to 1. A text on it tells the value, such as
-// "7/10". A bar that is full, or maxed, has its own colour and icon, and a shine runs across it.
+// "7/10". A full bar, which is called maxed here, has its own colour and icon, and a shine runs across it.
 //
 // The bar can also show by how much something is going to change the value. Then an additional fill reaches out from
 // behind the other one, and a second text tells the effect value, such as "+5".

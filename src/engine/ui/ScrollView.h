@@ -35,8 +35,8 @@ public:
         float Left = 0, Bottom = 0, Right = 0, Top = 0;
         bool operator==(const Edges&) const = default;
     };
-    // How far items that lie partly in view reach beyond each edge of the view, in units. It is 0 for an edge that cuts
-    // through no item.
+    // An edge of the view may cut through items. Tells for each edge how far these items reach beyond it, in units; 0
+    // when the edge cuts through none.
     Edges Beyond() const;
     // Tells the new NormalizedPosition.
     Signal<Vector2> Changed;

@@ -34,12 +34,15 @@ void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& co
     row.ShowTime(showsTimes ? competitor.TotalTime : NoTime, winnersTime);
 }
 
+// The delays of a list that is displayed immediately, in seconds. All its rows appear together.
+static constexpr float BeforeRows = 0.1f, BetweenRows = 0;
+
 void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImmediatly) {
     _competitors = competitors;
     ClearAndDestroyCollectionItems();
     int index = 0;
     for (const auto& competitor : competitors) Fill(MakeRow(), *competitor, LeaderboardType, index++);
-    if (displayImmediatly) Display(0.1f, 0);
+    if (displayImmediatly) Display(BeforeRows, BetweenRows);
 }
 
 void UIRaceResultsBoard::Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors,
@@ -47,7 +50,7 @@ void UIRaceResultsBoard::Initialize(const std::vector<std::shared_ptr<OpponentDa
     ClearAndDestroyCollectionItems();
     for (const auto& competitor : competitors)
         MakeRow().OnCreation(*competitor, LeaderboardType, competitor->EventPosition, IsPlayer(competitor->UserId));
-    if (displayImmediatly) Display(0.1f, 0);
+    if (displayImmediatly) Display(BeforeRows, BetweenRows);
 }
 
 static constexpr float Turn = 0.15f;  // seconds from the closing of a row to its opening

@@ -7,7 +7,7 @@
 namespace vexa {
 
 // Distances between two colours, with their red, green and blue (0..1) as coordinates.
-static constexpr float LeastDifference = 0.34f;  // a rival whose paint differs less from another car's gets a new one
+static constexpr float LeastDifference = 0.34f;  // a rival gets a new paint if his differs less from another car's
 static constexpr float AmpleDifference = 0.6f;   // all paints that differ this much are equally good
 
 static float Difference(Color a, Color b) { return Length(Vector3{a.R - b.R, a.G - b.G, a.B - b.B}); }

@@ -11,7 +11,7 @@ Vector2 NoiseGen::Shake2D(float amplitude, float frequency, int octaves, float p
     // A frequency sets how fast the noise changes: the nearer it is to 1, the faster.
     const float beat = time / (1 - burstFrequency);
     const float burst = std::pow(Clamp01((Noise(beat, beat) + 1) / 2), static_cast<float>(burstContrast));
-    constexpr float SlowerThanBursts = 10;  // how many times slower a layer changes than bursts of the same frequency
+    constexpr float SlowerThanBursts = 10;  // at the same frequency, a layer changes this many times slower than bursts
     Vector2 sum;
     float total = 0, weight = 1, layerFrequency = frequency;
     for (int octave = 0; octave < octaves; ++octave) {

@@ -40,7 +40,7 @@ public:
 private:
     void LevelInAir(float steer);
     void ApplySteering(float input);
-    // These handle `yaw`: how fast the body turns, in radians a second, above 0 to the right.
+    // These handle `yaw`: how fast the body turns, in radians a second. Above 0 it turns to the right.
     float SteeredYaw(float before, float input) const;
     float TurningRate() const;          // the yaw at full lock
     float CatchSlide(float yaw) const;  // less than `yaw` when the car is about to stand across the road
