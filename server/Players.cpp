@@ -134,19 +134,21 @@ std::string Players::FindOnlyResident() {
     if (firstTwo.empty()) return "";
     const std::string first = firstTwo[0][0];
     if (firstTwo.size() == 1) return first;
-    // When the owner loses his login, his game may register him here once more, as another resident with an empty
-    // record. So residents who have neither trophies nor a name are left out. If only the first resident is left then,
-    // he is the owner.
+    // The owner is the player whose game runs this server. When he loses his login, his game may register him here once
+    // more, as another resident with an empty record. So residents who have neither trophies nor a name are left out.
+    // If only the first resident is left then, he is the owner.
     const auto played = _database.Run(residents + "AND (trophies > 0 OR name != '') LIMIT 2");
     const bool hasOnlyFirstPlayed = played.size() == 1 && played[0][0] == first;
     return hasOnlyFirstPlayed ? first : "";
 }
 
 std::optional<PlayerKeys::Key> Players::RenewLogin(const Owner& owner) {
-    _areNewcomersGuests = !owner.IsOwnFolder;  // a folder elsewhere may belong to somebody else
-    // In the folder of the owner's game, the only resident is the owner, even if his game has kept another id.
-    std::string id = owner.IsOwnFolder ? FindOnlyResident() : "";
-    if (id.empty()) id = owner.Login.Id;
+    // When this server's folder isn't in the folder of the owner's game, it may belong to somebody else. Then all who
+    // register from now on are guests.
+    _areNewcomersGuests = !owner.IsOwnFolder;
+    // In the folder of the owner's game, the only resident is the owner, whatever id his game has kept.
+    const std::string onlyResident = owner.IsOwnFolder ? FindOnlyResident() : "";
+    const std::string id = onlyResident.empty() ? owner.Login.Id : onlyResident;
     const bool isLockedOut = IsKnown(id) && !Keys.Opens({id, owner.Login.Password});
     if (!isLockedOut) return std::nullopt;
     return PlayerKeys::Key{id, Keys.AddPassword(id)};
@@ -318,7 +320,8 @@ Json Players::Public(const std::string& id) {
     Json card = _cards.Of(id);
     if (card.IsNull()) return card;
     card.Remove(RecordWords::Account);
-    // The card has as many trophies as the player's game tells. Others see no more than he can have.
+    // The card has the number of trophies that the player's game has sent, even if he can't have won so many. Others
+    // see no more than he can have.
     if (Json career = card[RecordWords::Progression]; career.Has(RecordWords::Trophies)) {
         career.Set(RecordWords::Trophies, Trophies(id));
         card.Set(RecordWords::Progression, std::move(career));

@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// The screen of the menu behind which the game looks for people to race with. If it finds nobody, there is a race all
-// the same.
+// The menu shows this screen while the game looks for people to race with. If it finds nobody, the player races against
+// bots.
 class MultiplayerController : public StateBase {
 public:
     Ref<Text> inspPlayersConnected, inspWaitingTime;

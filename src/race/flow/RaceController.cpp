@@ -143,14 +143,13 @@ void RaceController::StartCountdown() {
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
         if (panel->IsLocal) panel->MoveArrow();  // the arrow above the player's car comes down to it
-    // The grid's sound fades out within two seconds. StopGridSound doesn't cut this short: it only lets the sound end
-    // when the fade is over.
+    // This makes the fade of the grid's sound last two seconds.
     SoundManager::SetClipVolume("GAME_race_start_loop");
-    StopGridSound();
+    FadeOutGridSound();
 }
 
-void RaceController::StopGridSound() {
-    if (Audio* sound = SoundManager::GetUISoundAudio(_gridSound)) sound->Stop();
+void RaceController::FadeOutGridSound() {
+    if (Audio* sound = SoundManager::GetUISoundAudio(_gridSound)) sound->Stop();  // the sound fades out before it ends
 }
 
 void RaceController::SetInfoPanels() {
@@ -192,13 +191,13 @@ void RaceController::ToNextRace() {
 
 void RaceController::ToMainMenu() {
     Ask<OnlinePlay>().LeaveRoom();
-    StopGridSound();
+    FadeOutGridSound();
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool canBringBreak = type != RaceType::VexaEvent && type != RaceType::TrackTest;
-    // When a cup is finished, ActiveCupData is already the next cup, of which a single race remains. But a single
-    // race also remains before the last race of a new player's first cup. That does no harm: CommercialBreakCheck
-    // allows no break before he has finished his lessons.
+    // When a cup is finished, ActiveCupData is already the next cup, which has a single race. A new player's first cup
+    // has several races, so it also has a single one left before its last race. Then isCupFinished is wrongly true.
+    // That does no harm: CommercialBreakCheck allows no break before a new player has finished his lessons.
     const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();

@@ -52,8 +52,8 @@ void StateRaceHotLap::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
                 Localization::Translate("Race/HUD/LapNotifications/Lap Disqualified"));
         return;
     }
-    // The player's best lap may be from an earlier race.
-    const float previousBest = std::exchange(_playerBestLap, lapTimes.BestLap());
+    const float previousBest = _playerBestLap;
+    _playerBestLap = lapTimes.BestLap();  // from all the player's races in this event
     UpdatePositionsInUI();
     if (StopwatchContainer) StopwatchContainer->UpdateLapTimes(_playerBestLap, lap, previousBest);
     if (!Rules->FinishRaceCheck(lapTimes)) SoundManager::PlayUISound("GAME_lap");

@@ -5,8 +5,8 @@
 
 namespace vexa {
 
-// The handle at the road's open end, by which the player lengthens the road, and the flag at the road's start, to which
-// it must come back.
+// The handle at the road's open end, by which the player lengthens the road, and the flag at its start, to which the
+// road must come back.
 class AddSegmentsControl : public Component {
 public:
     // Null hides it.

@@ -15,9 +15,9 @@ void StateRotateScreen::UpdateState() {
 
 // The view glides on when the fingers have gone.
 void StateRotateScreen::OnFrame() {
-    const float left = DeltaAngle(_heading, _wantedHeading);
-    if (!_stateEditTrack || std::abs(left) < 0.01f) return;
-    _heading += left * Clamp01(Time::Delta() * RotateSpeed);
+    const float remaining = DeltaAngle(_heading, _wantedHeading);
+    if (!_stateEditTrack || std::abs(remaining) < 0.01f) return;
+    _heading += remaining * Clamp01(Time::Delta() * RotateSpeed);
     Turn();
 }
 

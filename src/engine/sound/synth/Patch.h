@@ -268,7 +268,7 @@ struct Patch {
     bool Loop = false;  // the end leads into the beginning
     int Channels = 2;
     float Loudness = -20;  // of the loudest fifth of a second, in decibels; 0 is full scale
-    float Tempo = 60;      // beats a minute: 60 makes beats seconds
+    float Tempo = 60;      // beats a minute; at 60, each beat lasts a second
     float Swing = 0;       // 0..1: how late every second sixteenth comes
     std::vector<Section> Sections;
     std::vector<Track> Tracks;
