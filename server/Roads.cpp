@@ -107,10 +107,10 @@ float Roads::ToMark(engine::Vector3 place, const Mark& mark) {
 void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const {
     const Road& road = Find(track);
     const std::vector<Mark>& marks = road.Marks;
-    // The car may have driven on from its last mark without being seen. It began to do so at this moment or later:
-    // it can't have been at the mark before `drive.Earliest`, and what it did more than LongestStall seconds ago has
-    // been reported by now.
-    const double unseenSince = std::max(drive.Earliest, now - LongestStall);
+    // Links stall, so the car may have driven on from its last mark without being seen. But it wasn't at this mark
+    // before `drive.Earliest`, and what it did more than LongestStall seconds ago has been reported by now.
+    const double reportedUntil = now - LongestStall;
+    const double unseenSince = std::max(drive.Earliest, reportedUntil);
     // Looks for the farthest mark that the car can have reached by now, at most half a lap ahead. `passed` is the
     // number of marks that the car has passed when it is there.
     for (std::size_t passed = drive.Passed + marks.size() / 2; passed > drive.Passed; --passed) {
@@ -265,6 +265,8 @@ bool Roads::CanBeLap(const std::string& track, const std::vector<vexa::DataPoint
         } else if (at > 0 && ToRoad(road, point.Position()) > BesideRoad) {
             soFar.Beside += point.TimeStamp - lap[at - 1].TimeStamp;
         }
+        // The lap isn't refused as soon as CanBe is false. The game may still put the car back to an earlier place, and
+        // what the car did after that place doesn't count then.
         soFar.CanBe = soFar.CanBe && soFar.Beside <= LongestBeside &&
                       HeightOver(road, point.Position()) <= HighestLeap && !TurnsTooHard(lap, at);
         const auto isAt = [&](engine::Vector3 mark) {

@@ -202,7 +202,7 @@ std::size_t HotLapEvents::CountRegularsPassed(const std::string& track, const st
         "SELECT min(time) FROM ghosts WHERE pool = ? AND player NOT IN (SELECT player FROM unranked) "
         "HAVING count(*) > 0",
         {track});
-    if (best.empty()) return 0;
+    if (best.empty()) return 0;  // no ranked player has a lap on this board
     const double seconds = NumberIn<double>(best[0][0]);
     return static_cast<std::size_t>(
         std::ranges::count_if(regulars, [&](const Lap& lap) { return lap.Seconds > seconds; }));
@@ -338,8 +338,9 @@ void HotLapEvents::ForgetOldDays() {
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
     if (old.empty()) return;
     const auto end = NumberIn<std::int64_t>(old[0][0]);
-    // Players who haven't come back since get the places of these old events by mail. Later events must wait. So
-    // TellPlaces isn't given the present time, but the moment at which the places of the last old event became final.
+    // The entries of these old events are deleted below. Players who haven't come back since get their places by mail
+    // first. The entries of later events stay. To leave these events out, TellPlaces is given the moment at which the
+    // places of the last old event became final.
     const std::int64_t whenFinal = end + Limits::HotLapOnItsWay;
     for (const auto& row :
          _database.Run("SELECT DISTINCT player FROM entries WHERE told = 0 AND ends <= ? LIMIT ?", {end, mostAtOnce}))

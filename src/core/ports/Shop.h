@@ -11,8 +11,9 @@ enum class MissingResourceType { Gem, Coin, EventTicket, Card };
 // What the shop offers on other pages.
 class Shop : public Port<Shop> {
 public:
-    // Offers the player at once what he lacks for a purchase. Once he has got coins or tickets, `buy` repeats the
-    // purchase. After gems or cards he repeats it himself, since they come later. False when no offer was shown.
+    // Offers the player what he lacks for a purchase. `needed` is the whole price, and `missing` the part of it that he
+    // lacks. When he accepts coins or tickets, `buy` repeats the purchase for him. Gems and cards come later, so then
+    // he has to repeat it himself. Returns false when no offer was shown.
     virtual bool OfferMissing(MissingResourceType type, int missing, int needed, std::function<void()> buy) {
         return false;
     }

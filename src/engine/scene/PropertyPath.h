@@ -16,6 +16,7 @@ public:
     // Chooses the property that Set changes and Get reads. Returns false and logs an error when the object has no
     // property of that name.
     bool Bind(Object& object, std::string_view name);
+    // Gives this value to all numbers of the property.
     void Set(float value) const;
     // The property's first number.
     float Get() const;

@@ -43,6 +43,7 @@ void Toggle::Set(bool on, bool tell) {
     if (on == IsOn) return;
     IsOn = on;
     ShowMark();
+    // A listener to Changed may destroy this toggle or its group. The references are null then.
     const Ref<Toggle> self = this;
     const Ref<ToggleGroup> group = Group;
     if (on && group)

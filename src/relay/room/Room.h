@@ -30,7 +30,7 @@ public:
 
     explicit Room(std::string name) : Name(std::move(name)) {}
 
-    void Reset();  // empties the room, as it was before it was joined
+    void Reset();  // removes all members and data: the room then counts as not joined
     // The functions from Parse to SetClientData take over what the relay tells. When the relay tells of a change that
     // doesn't fit the data that is here, they throw std::invalid_argument.
     void Parse(const Json& snapshot, const Member& me);  // the whole room

@@ -25,7 +25,7 @@ public:
     ObjectOnTrack* InstantiateObjectById(const std::string& typeId);
     ObjectOnTrack* GetObjectSourceByTypeId(const std::string& typeId) const;
     // Makes `goal` the line where laps begin, and gives it the checkpoints. `goal` is null when the record lists no
-    // goal. A hand-made track then keeps the goal and the checkpoints that it already has.
+    // goal. Only a hand-made track may lack one there: it keeps the goal and the checkpoints that it already has.
     void UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal);
 
     static void Describe(auto& type) {

@@ -13,8 +13,8 @@ namespace vexa {
 
 static const RegisterComponent<PlacePanel> registered("PlacePanel");
 
-// Finds one of the game's own tracks in the same land, to borrow its picture.
-static std::string SameLandAs(const TrackData& track) {
+// Finds one of the game's own tracks that looks the same, to borrow its picture.
+static std::string TrackWithSameLook(const TrackData& track) {
     const std::string& look = track.EnvironmentData.TrackEnvironmentTypeId;
     for (const TrackAssetData& known : MasterCatalog::AllTracks())
         if (known.Data().EnvironmentData.TrackEnvironmentTypeId == look) return known.Id;
@@ -24,7 +24,7 @@ static std::string SameLandAs(const TrackData& track) {
 void PlacePanel::Show(const TrackData& track, bool isForHotLaps) {
     Picture->SetTrack(track.Id);
     // The file of a friend's track comes without its picture.
-    if (!Picture->Source) Picture->SetTrack(SameLandAs(track));
+    if (!Picture->Source) Picture->SetTrack(TrackWithSameLook(track));
     Outline->SetTrack(track);
     ShowTexts(track, isForHotLaps);
 }

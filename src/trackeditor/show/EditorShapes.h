@@ -36,9 +36,9 @@ void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade =
 // Lets a stretch of the road, given as for Band, light up once, after `delay` seconds.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 
-// From now on, keeps the sign turned towards the camera, so that a disc looks round. An arrow also needs `way`, the
-// direction in which it has to point. Any other sign stands upright in the picture: a plus that is turned would look
-// like a cross.
+// From now on, keeps the sign turned towards the camera, so that a disc looks round. For an arrow, `way` is the
+// direction in which it points. Without `way` the sign stands upright in the picture: a plus that leans would look like
+// a cross.
 void FaceViewer(Object& sign, Vector3 way = {});
 // Puts a sign where the viewer sees it on that spot, but `inFront` metres nearer to him: so no road or bridge hides it.
 void PutOn(Object& sign, Vector3 spot, float inFront = 30);
