@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Answers what lower rooms ask about the player, from his record.
+// Answers from the player's record what the code of lower rooms asks about him.
 class RecordedPlayer : public SignedInPlayer {
 public:
     std::string Id() override;

@@ -77,7 +77,7 @@ bool ShowTrack(std::string_view what) {
 
 static RegisterShow registered("track", ShowTrack);
 
-// Shows the postcards of all tracks on one sheet, to see whether each track is known at a glance.
+// Shows the menu's pictures of all tracks on one sheet, to check that they can be told apart at a glance.
 bool ShowAllTracks(std::string_view) {
     constexpr int Columns = 4;
     constexpr Vector2 Cell{320, 202}, Card{318, 200};

@@ -10,9 +10,10 @@ namespace vexa {
 struct Loot {
     std::vector<CurrencyDrop> Currencies;
     std::vector<std::shared_ptr<InventoryCardData>> Cards;
-    std::vector<Sprite> Pictures;  // of what is only shown: a new rank, or a new league with its first car
-    std::string Title, News;       // the name of a new rank, and what the rank brings
-    Sprite ChestIcon;              // of the first crate that the loot came out of
+    // Of what is shown, but not given here: a new rank, or a new league with its first car and the car's parts.
+    std::vector<Sprite> Pictures;
+    std::string Title, News;  // the name of a new rank, and what the rank brings
+    Sprite ChestIcon;         // of the first crate that the loot came out of
     // The name by which the player's record remembers a reward that can be had only once. So the reward counts once,
     // even if two devices of the player have taken it. Empty for other rewards.
     std::string Claim;

@@ -167,6 +167,7 @@ void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
         .OnComplete([this, onFadeFinish = std::move(onFadeFinish)] {
             ShowLoadingMask(false);
             inspInitializationScreen->SetActive(false);
+            // When the caller gives no function, the one of the latest CloseScene or OpenScene is called.
             const std::function<void()>& whenHidden = onFadeFinish ? onFadeFinish : _onAnimationFinish;
             if (whenHidden) whenHidden();
         });

@@ -83,8 +83,8 @@ public:
     void ClearListerners();
 
     // Called before the player is shown what he has won. From then on, gains of currencies wait, even if a screen
-    // listens. CheckForAllUpdates ends this, and sends the events of these gains. `thenBursts` is the `Explosion` of
-    // these events.
+    // listens. CheckForAllUpdates ends this, and sends the events of these gains, with `thenBursts` as their
+    // `Explosion`.
     void HoldCurrencies(bool thenBursts = false) {
         _holdsCurrencies = true;
         _heldGainsExplode = thenBursts;

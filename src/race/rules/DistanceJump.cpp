@@ -47,7 +47,7 @@ void DistanceJump::StartMeasuring(CarBaseData& car) {
 void DistanceJump::OnFrame() {
     std::vector<CarBaseData*> landed;
     for (auto& [car, result] : _carsBeingMeasured) {
-        if (!result.Car) continue;  // the car is gone
+        if (!result.Car) continue;  // the car is gone, and `car` points nowhere
         result.Distance = Distance(car->Owner().Position(), MeasureFromPosition->Position());
         if (car->drv()->IsGrounded()) landed.push_back(car);
     }

@@ -22,8 +22,8 @@ struct VersionSettings {
     static VersionSettings Read(const Json& json);
     Json Write() const;
 
-    // Only MaxVersion is up to date. For the versions from MinVersion up to MaxVersion, an update is available. For all
-    // lower versions, and also for versions above MaxVersion, an update is required.
+    // Only MaxVersion is up to date. For an older version an update is available, and for one older than MinVersion it
+    // is required. It is also required for a version newer than MaxVersion.
     VersionType Validate(std::string_view version) const;
     // Throws std::invalid_argument when the text holds no digits.
     static Version Parse(const std::string& version);

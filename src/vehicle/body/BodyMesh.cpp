@@ -42,7 +42,7 @@ bool IsPainted(BodyLook look) { return look <= BodyLook::Third || look == BodyLo
 Vector2 UvOf(BodyLook look, const BodyPoint& point, const BodySkin& skin) {
     const bool hasPlainPaint = look == BodyLook::Second || look == BodyLook::Third;
     if (hasPlainPaint) return BodySkin::PlainUv(look);
-    const bool skinFindsSpot = point.Uv.X < 0;  // then Uv is UvOfSkin
+    const bool skinFindsSpot = point.Uv.X < 0;  // true for UvOfSkin, which is {-1, -1}
     return skinFindsSpot ? skin.UvAt(point.At) : point.Uv;
 }
 

@@ -81,14 +81,14 @@ float CarLights::SeenFromBehind() const {
 void CarLights::OnFixedStep() {
     const float speed = _car ? _car->LocalVelocity().Z : 0;
     const bool isBraking = _lastSpeed > Standing && (_lastSpeed - speed) / Time::FixedStep > Braking;
-    _brakeLightLeft = isBraking ? HoldTime : _brakeLightLeft - Time::FixedStep;
+    _brakeLightSeconds = isBraking ? HoldTime : _brakeLightSeconds - Time::FixedStep;
     _lastSpeed = speed;
 }
 
 void CarLights::OnFrame() {
     const float time = Time::Delta();
     if (!TailLamps || time <= 0) return;
-    const bool showsBraking = _brakeLightLeft > 0;
+    const bool showsBraking = _brakeLightSeconds > 0;
     _brightness = MoveTowards(_brightness, showsBraking ? 1 : Resting, time * 8);
     TailLamps->Tint = Color{1, 1, 1, 1} * _brightness;
     TailLamps->Tint.A = 1;

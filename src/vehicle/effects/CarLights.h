@@ -33,7 +33,7 @@ private:
     std::vector<Ref<SpriteRenderer>> _halos, _headlamps;
     Ref<SpriteRenderer> _pool;
     float _lastSpeed = 0;
-    float _brakeLightLeft = 0;  // seconds for which the brake lights still stay on
+    float _brakeLightSeconds = 0;  // for how long the brake lights still stay on
     float _brightness = Resting;
 };
 

@@ -88,10 +88,10 @@ constexpr double LongestTail = 6;  // seconds that a sound may ring after its la
 class PatchPlayer {
 public:
     PatchPlayer(const Patch& patch, Problems* problems) : _patch(patch) {
-        // Seconds; 0 when the patch has neither a length nor sections.
-        const double written = patch.Length > 0 ? patch.Length : SectionBeats(patch) * 60 / patch.Tempo;
-        for (const Track& track : patch.Tracks) _notes.push_back(ReadTrack(patch, track, written, problems));
-        const double seconds = written > 0 ? written : EndOfLastNote() + LongestTail;
+        // 0 when the patch has neither a length nor sections.
+        const double writtenSeconds = patch.Length > 0 ? patch.Length : SectionBeats(patch) * 60 / patch.Tempo;
+        for (const Track& track : patch.Tracks) _notes.push_back(ReadTrack(patch, track, writtenSeconds, problems));
+        const double seconds = writtenSeconds > 0 ? writtenSeconds : EndOfLastNote() + LongestTail;
         constexpr std::int64_t Shortest = Rate / 100;
         _span.Loop = patch.Loop;
         _span.Length = std::max(Shortest, static_cast<std::int64_t>(std::llround(seconds * Rate)));

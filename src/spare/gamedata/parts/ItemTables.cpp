@@ -8,7 +8,7 @@ namespace vexa {
 static constexpr int OneEntry = 1;
 static constexpr bool TakesPart = true;
 
-// As an entry of another table, this one always drops until it has given its guaranteed perks. After that,
+// As an entry of another table, this one always drops while it gives its guaranteed perks. After that,
 // `extraDropChance` is its weight there.
 PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance)
     : RGMTable({}, dropCount, extraDropChance, NotUnique, dropCount > 0, TakesPart),
@@ -16,13 +16,14 @@ PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, do
       ExtraDropAmount(extraDropMaximum),
       StrengthPoints(strengthPoints) {}
 
-// Counts the guaranteed perks first, and then the extra ones.
+// Called after each drop of this table. A drop gives ResultCount perks, but here only the drops are counted: after
+// GuaranteedDropCount drops the extra perks begin, and after ExtraDropAmount further drops nothing more comes.
 void PerkTable::OnResultHit() {
-    const int wanted = _isAtExtras ? ExtraDropAmount : GuaranteedDropCount;
-    ++_count;
-    // Without guaranteed perks, `wanted` is 0 and never reached. So such a table never gets to the extra perks.
-    if (_count != wanted) return;
-    _count = 0;
+    const int lastDrop = _isAtExtras ? ExtraDropAmount : GuaranteedDropCount;
+    ++_drops;
+    // Without guaranteed perks, `lastDrop` is 0 and never reached. So such a table never gets to the extra perks.
+    if (_drops != lastDrop) return;
+    _drops = 0;
     if (_isAtExtras) {
         Probability = 0;  // nothing more comes
         return;

@@ -24,7 +24,7 @@ public:
 
 private:
     bool _isAtExtras = false;  // the table has given all guaranteed perks, and now gives extra ones
-    int _count = 0;            // how many perks of the present kind, guaranteed or extra, the table has given
+    int _drops = 0;            // how often the table has dropped; counted anew for the extra perks
 };
 
 // Gives nothing: no material is planned yet.
