@@ -30,6 +30,7 @@ void RelayMatches::Command(RelayGuest& guest, const Json& command) {
     // gets a new room. Other commands mean nothing here.
     if (!command.Has("Room")) return;
     const Json noDataYet = Json::Object();
+    // `Changed` throws when the player sends too much.
     const Json data = Changed(noDataYet, command["ClientData"]);
     Leave(guest);  // a player who waits already begins anew
     Searcher searcher{&guest, data.At("User.Id").AsInt(), {}};
@@ -134,7 +135,7 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
         std::size_t Turn = 0;  // the number of players from the same address who came before this one
         const Searcher* Player = nullptr;
     };
-    std::vector<Entry> together;                     // until they are sorted below, in the order in which they came
+    std::vector<Entry> together;                     // at first in the order in which they came
     std::map<std::string, std::size_t> playersFrom;  // the number of players from each address
     for (const Searcher& searcher : _waiting)
         if (isMeant(*searcher.Guest)) together.push_back({playersFrom[searcher.Guest->Address]++, &searcher});
@@ -147,15 +148,15 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     // order is still the one in which they came.
     const double secondAddressCame = *together[1].Player->Since;
 
-    // The players wait LongestGathering seconds for more players. This wait begins when the first player from a second
-    // address comes, because a friend of that player may follow. But if he left and came back all the time, the wait
-    // would begin anew each time, and nobody would race. So the wait begins at `latestBeginning` in any case.
+    // All wait LongestGathering seconds for more players. This wait begins at `secondAddressCame`, because a friend of
+    // the player who came then may follow. When that player leaves and comes back, the wait begins anew, but never
+    // later than at `latestBeginning`. So he can't keep the others from racing.
     const double latestBeginning = secondPlayerCame + LongestGathering;
-    const double begun = std::min(secondAddressCame, latestBeginning);
+    const double waitBegan = std::min(secondAddressCame, latestBeginning);
     // A full grid starts at once when everybody has an address of his own, or when all are from one, like a school.
-    // Else players from further addresses may still come and take turns with them.
+    // Otherwise somebody from another address may still come, and take the place of a player whose address has several.
     const bool isFull = together.size() >= Cars && (playersFrom.size() == 1 || playersFrom.size() >= Cars);
-    if (!isFull && now - begun < LongestGathering) return {};
+    if (!isFull && now - waitBegan < LongestGathering) return {};
 
     std::vector<Searcher> next;
     for (const Entry& entry : together)

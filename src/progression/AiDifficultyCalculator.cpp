@@ -75,6 +75,7 @@ float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
     const LeagueDifficultyChangeValues& values = ValuesOfActiveLeague();
     const float step = isWinning ? values.WinStepMultiplier : values.LoseStepMultiplier;
     const float power = isWinning ? values.WinStepPower : values.LoseStepPower;
+    // The power for losses is below 0, so a streak of losses gives a factor below 1.
     const float byStreak = std::pow(1 + step, power * static_cast<float>(CurrentStreak()));
     const float byWinRate = DifficultyMultiplierIntensity();  // 1 when the win rate is `Target`
     return byWinRate * byStreak;

@@ -124,7 +124,7 @@ void ProgressBar::PreviewProgression(float fillAmount, float additionalFillAmoun
         Tween::KillAll(inspAdditionalBarFill.Get(), Tween::ToTheEnd);
         Fill(*inspAdditionalBarFill.Get(), additionalFillAmount, 0.4f);
     }
-    // The two `shown` values are -1 when the caller leaves them out.
+    // The caller may give other numbers for the texts to show. Otherwise the two `shown` values are -1.
     const bool hasShownValues = shownProgressValue >= 0 && shownEffectValue >= 0;
     _currentProgressValue = hasShownValues ? shownProgressValue : progressValue;
     SetProgressionTextValues(_currentProgressValue, hasShownValues ? shownEffectValue : effectValue);

@@ -21,7 +21,7 @@ public:
         MeshRenderer* Shown;
         Vector3 Center, Extent;  // the middle of its box in the world, and half the box's size
         MeshInstance Instance;
-        std::uint32_t PlaceVersion = 0;  // the object's PlaceVersion when the box was taken; 0 until then
+        std::uint32_t PlaceVersion = 0;  // the object's PlaceVersion when its box was measured; 0 to measure it anew
         std::uint32_t Layer = 1;         // the object's layer, as one bit of a mask
         std::int64_t MovedAt = -1000;    // the frame in which it moved last; at first long ago
         bool CastsShadow = true;
@@ -29,7 +29,7 @@ public:
     // One part of the mesh that a MeshRenderer shows at one level of detail. In Casters() an item has only an entry, a
     // mesh and the number of its indices.
     struct Item {
-        int Entry = 0;  // its place in Entries
+        int Entry = 0;  // the index in Entries()
         int Level = 0;  // of detail; 0 is the finest
         std::shared_ptr<GpuMesh> Mesh = nullptr;
         std::shared_ptr<Material> Look = nullptr;

@@ -11,8 +11,8 @@ class Mask : public Component {
 public:
     // The corners' radius, in units.
     float Radius = 0;
-    // For a mask on the object of a ScrollView: the content fades towards each edge behind which more of it is hidden.
-    // This is the width of that fade, in units.
+    // Only for a mask on the object of a ScrollView. When a part of the content is hidden behind an edge, the content
+    // fades towards that edge. This is the width of the fade, in units.
     float Soft = 0;
 
     static void Describe(auto& type) {

@@ -37,7 +37,8 @@ static const RegisterCall<&PopupSettings::OnTermsOfServiceButtonClicked> terms("
 static const RegisterCall<&PopupSettings::OnPrivacyPolicyButtonClicked> privacy("PopupSettings.Privacy");
 static const RegisterCall<&PopupSettings::OpenAccounts> accounts("PopupSettings.Accounts");
 
-// The controller that each button of the group chooses. Controller 1, a phone's accelerometer, isn't offered.
+// What the two toggles of `Steering` choose: 0 stands for buttons, and 2 for a steering wheel. The game doesn't offer a
+// phone's accelerometer, which is 1.
 static constexpr int SteeringChoices[] = {0, 2};
 
 // The index of the toggle that is on. When none is on, it is the count of toggles.

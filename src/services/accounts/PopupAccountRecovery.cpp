@@ -25,7 +25,7 @@ void PopupAccountRecovery::Deactivate() {
     PopupBase::Deactivate();
 }
 
-// Stays open until the game restarts in the other garage: if that fails, the player can choose again.
+// The popup stays open until the game restarts in the other garage. If that fails, the player can choose again.
 void PopupAccountRecovery::Recover() {
     if (_content.RecoverAction) _content.RecoverAction();
 }

@@ -29,9 +29,10 @@ Rect* rectTransform(Component& component);
 void FadeSprite(SpriteRenderer& sprite, Component& host, float duration,
                 std::function<void(SpriteRenderer&)> callback = {});
 // Switches the sprite between the two colours every `interval` seconds, and leaves it in `origColor` at the end. A
-// sprite that has another colour at the start doesn't flash: it only gets `origColor` at the end.
+// sprite that has neither of the two colours at the start doesn't flash: it only gets `origColor` at the end.
 void FlashSprite(SpriteRenderer& sprite, Component& host, Color origColor, Color toColor, float duration,
                  float interval, std::function<void(SpriteRenderer&)> callback = {});
+// Does the same with a text.
 void FlashTextColor(Text& text, Component& host, Color origColor, Color toColor, float duration, float interval,
                     std::function<void()> callback = {});
 
