@@ -18,8 +18,8 @@ using RGMResults = std::vector<RGMEntry>;
 // The shared random source of everything that drops.
 class RandomNumberGenerator {
 public:
-    // All draws take their random numbers from the randomizer: after an equal one is set, the same draws come again.
-    // Without a value, the game makes a new randomizer, whose draws nobody can foretell.
+    // Sets the randomizer, from which all draws take their random numbers. A randomizer with the same seed brings the
+    // same draws again. Without a value, the game makes a new randomizer, whose draws nobody can foretell.
     static void SetRandomizer(std::optional<engine::Random> randomizer);
 
     // These four return a random number from `min`, or from 0, up to `max`. They never return `max` itself.

@@ -30,7 +30,7 @@ inline constexpr Setting HIGHFRAMERATE{"HIGHFRAMERATE"};  // 60 pictures a secon
 inline constexpr Setting HIGHQUALITYGRAPHICS{"HighQualityGraphics"};
 inline constexpr Setting MUSIC{"MusicEnabled"};
 inline constexpr Setting SOUNDS{"SoundsEnabled"};
-inline constexpr Setting NOTIFICATIONSENABLED{"NOTIFICATIONSENABLED"};  // news that the player hasn't asked for
+inline constexpr Setting NOTIFICATIONSENABLED{"NOTIFICATIONSENABLED"};  // messages that the game shows by itself
 
 }  // namespace Settings
 

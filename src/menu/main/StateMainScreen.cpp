@@ -105,7 +105,8 @@ Routine StateMainScreen::RefreshPages(std::vector<Ref<StateMainScreenViewBase>> 
 void StateMainScreen::OnPageChangeCompleted(int pageIndex) {
     for (const auto& page : _childStates)
         if (page->PageIndex != pageIndex && page->CanvasEnabled()) page->ToggleCanvas(false);
-    NotificationIndicator::ShowThoseInTurn();  // a page shows only a few of its badges at once
+    // A page shows only a few of its badges at once. This chooses them for the page that has just opened.
+    NotificationIndicator::ShowThoseInTurn();
 }
 
 void StateMainScreen::SetActiveChildState(StateMainScreenViewBase& page) {
@@ -122,7 +123,7 @@ Routine StateMainScreen::NavigationCooldown(float cooldown) {
 
 void StateMainScreen::OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button) {
     const bool leadsToPage = button.State != nullptr;  // the team's button has OpensPage instead
-    const bool showsPages = State == StateParented;    // while this screen is open, one of its pages lies over it
+    const bool showsPages = State == StateParented;    // the open page lies above this screen
     if (leadsToPage && showsPages && !_navigationOnCooldown) OnPageChanged(button.State->PageIndex);
 }
 

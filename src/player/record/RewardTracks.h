@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// True when the day that ends at `resetTime` is over. If `resetTime` lies more than a day ahead, the clock has been set
-// back. Then the day ends at the first midnight after this was noticed.
+// True when the day that ends at `resetTime` is over. A wrong clock may have made `resetTime` too late. Then the day
+// ends at an earlier midnight, which TimeUtils::EndOfDay finds.
 bool IsAnotherDay(std::int64_t resetTime);
 
 // Rewards at rising amounts of progress, claimed in order; after the last one comes the next track.
@@ -120,7 +120,7 @@ public:
     vexa::LoginRewardTrack VIPLoginRewardTrack;
     std::shared_ptr<vexa::DailyObjectives> DailyObjectives = std::make_shared<vexa::DailyObjectives>();
 
-    // Blank tracks.
+    // Empty tracks, without any rewards.
     Vexa2RewardTracks() = default;
     // Tracks that the stored form lacks start afresh.
     explicit Vexa2RewardTracks(const TrackProgressions& stored);

@@ -108,8 +108,8 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     const int before = ShownAmount(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
         UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
-    // From now on, the whole balance counts as shown. It also contains the gains that still wait, so TellWaitingGains
-    // doesn't add them once more.
+    // From now on, the whole balance counts as shown, with the gains that still wait. TellWaitingGains never goes above
+    // the balance, so it doesn't add them once more.
     shown->Amount = BalanceOf(id);
 }
 

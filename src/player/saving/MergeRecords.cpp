@@ -19,8 +19,8 @@ namespace vexa {
 // as "v_str#3|10|1", which says how many cards the player has of a car, has numbered fields. So "I/C/*v_str#3/1" is the
 // 10 in it, and "I/C/*/1" in a table below is that number of any car.
 
-// Numbers that add up when two devices have changed them, as do all statistics but Bests. Of all other numbers (levels,
-// times, the last reward claimed) the greater one counts.
+// When two devices have changed one of these numbers, both changes count. The same is true of all statistics except
+// Bests. Of any other number (a level, a time, the last reward claimed) only the greater value counts.
 static constexpr std::string_view Counted[] = {
     "P/T",                                  // career trophies
     "P/E",                                  // experience
@@ -156,8 +156,8 @@ struct Merger {
 private:
     static constexpr const char *Amount = "1", *Level = "2";  // the numbers of these fields in a card's text
 
-    // For a thing that only one of the two records has. When the base had it, too, the other device has used it up, and
-    // it is left out. But if its value is no longer that of the base, it is kept.
+    // For a thing that only one of the two records has. It is left out when the other device has used it up: the base
+    // had it, too, and its value is still that of the base. Anything else is kept.
     Json MergeSingle(const Json* base, const Json& single, const std::string& place) const {
         const bool wasInBase = base && !base->IsNull();
         if (wasInBase && CanBeUsedUp(place)) {

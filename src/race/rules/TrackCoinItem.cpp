@@ -40,7 +40,8 @@ void TrackCoinItem::OnFrame() {
 void TrackCoinItem::OnTriggerEntered(Collider& other) {
     const Body* body = other.AttachedBody();
     const auto* car = body ? body->Owner().Get<Drv_CarControllerV3>() : nullptr;
-    // Only the player's own car picks coins up. Behind the finish it rolls on, but its race is paid already.
+    // Only the player's own car picks coins up, and only while he controls it. Behind the finish it rolls on without
+    // him, and its race is already paid.
     if (Triggerred || !car || !car->IsLocal || !car->canControl()) return;
     Triggerred = true;
     if (auto* trigger = Owner().Get<Collider>()) trigger->SetEnabled(false);

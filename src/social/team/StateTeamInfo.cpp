@@ -63,7 +63,7 @@ void StateTeamInfo::OnJoinTeamButtonClicked() {
         ServerAPI::TeamAPI::RequestMembership(
             [view = Ref<StateTeamView>(&TeamView())](const auto& result) {
                 TellTeamNews(result.Data.IsDone() ? "Teams/Notices/Asked" : "Teams/Notices/Closed");
-                if (view) view->FetchMyTeam();  // an invited player is in at once
+                if (view) view->FetchMyTeam();  // if the team had invited him, he is a member now
             },
             me.Profile.Id, me.Profile.Name, me.Progression.CareerTrophies, _cachedTeam.Id);
         return;

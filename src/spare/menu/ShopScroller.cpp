@@ -31,7 +31,7 @@ void ScrollToSegment(ScrollView& shop, int index, bool lacksVIPRow) {
     const float end = shop.Content->Position.Y + std::clamp(below, -scrolled, HiddenHeight(shop) - scrolled);
     shop.Velocity = {};
     Tween::KillAll(&shop);
-    // When a finger touches the ScrollView, it ends the tweens that have it as their target.
+    // The tween's target is the shop, so that a finger on the shop ends the tween.
     Tween::To([content = shop.Content] { return content->Position.Y; },
               [content = shop.Content](float y) { content->Position.Y = y; }, end, 0.3f)
         .SetEase(Ease::Linear)

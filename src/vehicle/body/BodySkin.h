@@ -23,7 +23,7 @@ public:
     explicit BodySkin(const CarValues& values);
 
     const CarBodyDesign& Design() const { return _design; }
-    // The ends of the body and its axles, by their z.
+    // The z of the body's ends and of its axles. A point of the line Shoulder holds z and height, as X and Y.
     float NoseEnd() const { return _design.Shoulder.back().X; }
     float TailEnd() const { return _design.Shoulder.front().X; }
     float FrontAxle() const { return _frontAxle; }
@@ -42,9 +42,9 @@ public:
     float BottomAt(float z) const;
     float ShoulderAt(float z) const;
     float DeckAt(float x, float z) const;
-    // The upper edge of the windows: an arch, higher by Cabin.Crown in the car's middle than at its sides.
+    // The upper edge of the windows. It is an arch: higher in the car's middle than at its sides.
     float RoofEdgeAt(float x, float z) const;
-    // The top of the roof, which lies on that arch like a plate as thick as Cabin.Crown.
+    // The top of the roof, which lies on the windows' upper edge like a plate.
     float RoofAt(float x, float z) const;
     // The deck is nearly level in the middle, and falls from a fold on each side to the shoulder. This is how far the
     // fold is from the car's middle: 0 would be the middle, and 1 the shoulder.

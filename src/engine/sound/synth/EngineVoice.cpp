@@ -160,8 +160,8 @@ private:
             mixed[i] = value;
             power += value * value;
         }
-        // Every engine is brought to the same loudness here. Its Patch may also name effects, such as a distortion.
-        // They are applied to the finished sound, and would change a louder engine more than a quiet one.
+        // Every engine is brought to the same loudness here. Otherwise the effects that its Patch may name, such as a
+        // distortion, would change a louder engine more than a quiet one.
         const float gain = 0.3f / std::sqrt(power / static_cast<float>(sum.size()) + 1e-9f);
         for (std::size_t i = 0; i < sum.size(); ++i) {
             out.Left[i] += mixed[i] * gain;
