@@ -180,7 +180,7 @@ Listener::~Listener() {
     _inside->Helpers.End();  // calls that come from now on get no answer
     _inside->Context.stop();
     if (_inside->Thread.joinable()) _inside->Thread.join();
-    // Clients keep their connections open between calls: nobody waits for them to leave.
+    // Clients keep their connections open between calls, so the server must close them.
     for (const auto& each : _inside->Connections) each->Close();
 }
 

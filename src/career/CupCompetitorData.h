@@ -8,14 +8,19 @@
 
 namespace vexa {
 
-// How an online race has ended for a driver. Home: he came in. NotHome: the race was over before he did.
-enum class RaceEnd : std::uint8_t { Home, StillRacing, NotHome, Left };
+// What has become of a driver in an online race.
+enum class RaceEnd : std::uint8_t {
+    Home,  // he has reached the finish
+    StillRacing,
+    NotHome,  // the race was over before he reached the finish
+    Left,     // he has left the race
+};
 
 // A row of a cup's standings or of a race's results.
 struct CupCompetitorData : CompetitorData {
     static constexpr int PlayersPriority = 1;  // the player's SortingPriority: above others with as many trophies
 
-    int CupTrophies = 0;  // won in this cup; online, where there is no cup, the same as CarTrophies
+    int CupTrophies = 0;  // won in this cup; in an online race, which has no cup, equal to CarTrophies
     int CarTrophies = 0;  // won with his car before this cup or online race; 0 in the results of a career race
     // The trophies that the driver had at the end of the previous cup; -1 when he wasn't in that cup. The game makes up
     // the CarTrophies of most opponents. Where it can, it takes this number, so that an opponent's trophies don't jump

@@ -12,8 +12,8 @@
 
 namespace vexa {
 
-// The chest gives TotalCardsInChest cards. But the number that the shop shows for the chest comes from
-// CalculateLeveledCardsInChest.
+// Draws TotalCardsInChest cards. The shop shows another number of cards for the chest: the one that
+// CalculateLeveledCardsInChest returns.
 std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const {
     const PerRarity cards = CalculateCardAmountsByRarity(chest.ExpectedUncommons, chest.TotalCardsInChest);
     const PerRarity stacks = CalculateStackAmountsPerRarity(chest, cards);

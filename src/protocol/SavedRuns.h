@@ -49,7 +49,8 @@ inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
     const SavedRun last = runs.back();
     runs.pop_back();
-    // The first save of a run has the number after the highest of the runs before it.
+    // The first save of a run has the number after the highest of the runs before it. Its later saves have higher
+    // numbers.
     const int numberBefore = last.Saves - 1;
     const bool wasFirstSave = numberBefore <= CountSaves(runs);
     if (!wasFirstSave) runs.push_back({last.Writer, numberBefore});

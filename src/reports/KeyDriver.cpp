@@ -32,7 +32,7 @@ void KeyDriver::Press(Keys keys) {
 void KeyDriver::FindCarAndTrack() {
     if (!_car) {
         _car = World::Instance().FindFirst<PlayerCar>();
-        if (_car) _weavesFrom = Time::Now() - static_cast<double>(Random::Shared().Range(0.0f, WeaveSeconds));
+        if (_car) _weaveStart = Time::Now() - static_cast<double>(Random::Shared().Range(0.0f, WeaveSeconds));
     }
     if (!_track) {
         _track = World::Instance().FindFirst<Track>();
@@ -69,7 +69,7 @@ Vector3 KeyDriver::ChooseAim() {
     const float ahead = Hands.LookAhead + _car->drv()->speed() * AheadPerKmh;
     const float here = road.Nearest(_car->drv()->rigid().StepPosition()).Fraction;
     const float there = std::fmod(here + ahead / road.Length(), 1.0f);
-    float aside = Hands.Weave * std::sin(static_cast<float>(Time::Now() - _weavesFrom) * 2 * Pi / WeaveSeconds);
+    float aside = Hands.Weave * std::sin(static_cast<float>(Time::Now() - _weaveStart) * 2 * Pi / WeaveSeconds);
     if (Hands.Strays && !_track->SideRoads.empty()) {
         // `_otherWay` leads over the side roads. Elsewhere it follows the middle of the main road.
         constexpr float RoomBesideMiddle = 0;  // metres

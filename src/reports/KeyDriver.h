@@ -40,7 +40,9 @@ private:
     std::optional<RacingLine> _otherWay;  // empty while the driver keeps to the main road
     std::vector<Wish> _wishes;            // what he will press once his reaction time has passed
     Keys _held;                           // pressed now
-    double _weavesFrom = 0;  // when he began to weave across the road: a random moment shortly before he got his car
+    // A beginner weaves from one side of the road to the other and back. His weaving is timed from this moment. The
+    // moment is random, so that he doesn't begin each race on the same side.
+    double _weaveStart = 0;
 };
 
 }  // namespace vexa

@@ -99,7 +99,8 @@ private:
     };
 
     void AddMesh(Collider& collider, std::vector<Face>& faces) const;
-    // Each square gets copies of the things that touch it, so that they lie close together in memory.
+    // Puts copies of the things into `placed`: for each square those that touch it, so that they lie close together in
+    // memory. The square's members `first` and `count` then say where its copies are.
     template <class Thing>
     void FillSquares(const std::vector<Thing>& things, std::vector<Thing>& placed, std::uint32_t Square::* first,
                      std::uint32_t Square::* count);

@@ -188,7 +188,7 @@ public:
     void UnRegisterListeners();
     // Called by a statistic that has changed.
     void Response(const Stat& update, const Stat& total) { ResponseAction(update, total); }
-    // Another name for Response, which nothing uses yet.
+    // Another name for Response. Nothing calls it yet.
     void OnEventRaised(const Stat& update, const Stat& total) { Response(update, total); }
 };
 

@@ -170,7 +170,7 @@ void RaceRewardPanel::MultiplyRewards(int multiplier) {
     CupManager& cups = CupManager::Instance();
     cups.SetRewardsMultiplier(multiplier);  // pays the difference
     if (!cups.LastReward) return;
-    float delay = 0;  // each tile has its turn, and a tile that hasn't grown lets it pass
+    float delay = 0;  // seconds until a tile shows its new amount; also grows for tiles that stay as they are
     for (const auto& listed : inspUIRewardItemCollection->Items) {
         auto& item = dynamic_cast<UIRewardItem&>(*listed.Get());
         RewardDataDTO reward = item.Reward;

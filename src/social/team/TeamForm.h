@@ -17,7 +17,7 @@ public:
     Signal<> Changed;
 
     void Set(const std::string& name, const std::string& description, const std::string& emblem, int trophies);
-    // The name, cleaned for use. When it can't be used, a popup says why, and the answer is empty.
+    // The name without needless spaces. When it can't be used, a popup says why, and the answer is empty.
     std::string CheckedName();
     std::string Emblem() const;
     int RequiredTrophies() const { return _selectedTrophyReq; }

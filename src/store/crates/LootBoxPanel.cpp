@@ -61,6 +61,7 @@ Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, 
     const Rect* target = slot->inspBox->Owner().Get<Rect>();
     if (isSilver && PointsFrom && PointsFrom->IsActive())
         FlyIcons(sprites.ChestPointsIcon, std::min(to - from, MostIcons), *PointsFrom->Get<Rect>(), *target);
+    // The gold crate gets a point for each silver crate that the player opens: a silver one flies over to it.
     if (!isSilver) FlyIcons(sprites.SilverChestIcon, 1, *silver->inspBox->Owner().Get<Rect>(), *target);
     co_await Seconds(IconFlightSeconds - 0.2f);  // until the first icons land
     SoundManager::PlayUISound("UI_main_coins");

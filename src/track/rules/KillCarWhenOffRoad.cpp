@@ -27,7 +27,7 @@ void MakeTrackPath(Track& track) {
             const float step = KnotDistance / std::max(source.Length(), 1.0f);
             for (float at = 0; at < 1; at += step) {
                 const Vector3 point = road->Owner().ToWorld(source.At(at));
-                spline.Add(point, point, point);
+                spline.Add(point, point, point);  // both handles lie on the knot: straight lines join the knots
             }
             spline.ComputeLength();
         }
