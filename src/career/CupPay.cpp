@@ -40,8 +40,8 @@ int CupPay::GivePlayerTrophies(const RacingLeague& league, int amount) {
     const int change = Leagues::LimitLoss(before, amount);
     progression.IncrementTrophies(league.Id, change);
     const int tier = Leagues::TierOf(before), newTier = Leagues::TierOf(before + change);
-    constexpr bool AtOnce = false;  // the player is told of his new tier in the menu, not in the race
-    if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, AtOnce);
+    // The player is told of his new tier in the menu, not in the race.
+    if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, /*atOnce=*/false);
     // The car's own trophies change by the whole amount: it has no tier that limits a loss.
     if (const auto car = PlayerData::Self->ActiveCarCards()) car->Trophies = std::max(0, car->Trophies + amount);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);

@@ -222,9 +222,10 @@ static void CheckCards(const Json& json, bool isCard, const std::string& file, P
 }
 
 void MasterCatalog::CheckDrivers(const std::string& folder, Problems& problems) {
-    constexpr bool isCard = false;  // the file as a whole names no card, only parts of it do
+    // The file as a whole names no card, only parts of it do.
     for (const char* drivers : {"/opponents.json", "/new-player.json"})
-        CheckCards(Files::ReadJson(Files::Content() / (folder + drivers)), isCard, folder + drivers, problems);
+        CheckCards(Files::ReadJson(Files::Content() / (folder + drivers)), /*isCard=*/false, folder + drivers,
+                   problems);
 }
 
 }  // namespace vexa

@@ -153,8 +153,7 @@ void MultiplayerController::ShowInPlace(std::size_t place, const relay::Player* 
     const std::string before = std::exchange(_driverOnCard[place], driver ? driver->ToString() : "");
     if (_driverOnCard[place] == before) return;
     auto* card = Drivers->Children()[place]->Get<UICompetitorItem>();
-    constexpr bool isMe = false;
-    if (driver) ShowOnCard(*card, *OpponentOf(*driver), isMe);
+    if (driver) ShowOnCard(*card, *OpponentOf(*driver), /*isMe=*/false);
     const bool wasFaceUp = !before.empty(), isFaceUp = driver != nullptr;
     if (wasFaceUp == isFaceUp) return;
     constexpr float delay = 0;

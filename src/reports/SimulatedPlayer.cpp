@@ -188,8 +188,7 @@ void SimulatedPlayer::Race() {
 
 void SimulatedPlayer::ClaimLogin() {
     LoginDays::Count();
-    constexpr bool IsVip = false, IsDoubled = false;
-    while (const auto reward = LoginDays::Take(IsVip, IsDoubled)) GrantPrize(*reward);
+    while (const auto reward = LoginDays::Take(/*isVip=*/false, /*isDoubled=*/false)) GrantPrize(*reward);
 }
 
 void SimulatedPlayer::ClaimMedals() {

@@ -60,8 +60,7 @@ void Analytics::OnCreated() {
         OrvelDebug::Log("First time play, don't trigger analytics until terms and privacy are approved!");
         return;
     }
-    constexpr bool IsFirstTime = false;
-    Init(IsFirstTime);
+    Init(/*isFirstTime=*/false);
 }
 
 bool Analytics::IsPlayerKnown() const { return PlayerData::Self && PlayerData::Self != _former.lock(); }
@@ -118,8 +117,7 @@ void Analytics::BeginSession(bool isLaunch) {
 void Analytics::OnPaused(bool paused) {
     if (!_client) return;
     if (!paused) {
-        constexpr bool IsLaunch = false;
-        BeginSession(IsLaunch);
+        BeginSession(/*isLaunch=*/false);
         return;
     }
     if (!_isInSession) return;

@@ -24,10 +24,7 @@ void ShopProcessingMask::Show(std::string_view term, bool isOver) {
     _shownMask->Wheel->SetActive(!isOver);
 }
 
-void ShopProcessingMask::StartProcessing() {
-    constexpr bool isOver = false;
-    Show("Menu/Shop/Processing/Title", isOver);
-}
+void ShopProcessingMask::StartProcessing() { Show("Menu/Shop/Processing/Title", /*isOver=*/false); }
 
 void ShopProcessingMask::ShowFailure(PurchaseFailureReason reason) {
     constexpr bool isOver = true;

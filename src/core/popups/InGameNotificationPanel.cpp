@@ -36,8 +36,7 @@ void InGameNotificationPanel::ShowTranslatedNotification(std::string_view transl
 
 void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view message, int panelCloseTime) {
     inspNotificationDisplay->Value = message;
-    constexpr bool isNews = false;
-    SlideIn(panelCloseTime, isNews);
+    SlideIn(panelCloseTime, /*isNews=*/false);
 }
 
 static bool IsPlayerBusy() {

@@ -255,8 +255,7 @@ int SoundManager::PlayUISound(std::string_view clipName, float volume, bool loop
 }
 
 int SoundManager::PlayUISoundWithDuplicates(std::string_view clipName, float volume, bool loop) {
-    constexpr bool ignoresDuplicates = false;
-    return PlayEffect(UISoundsAudio, clipName, volume, loop, ignoresDuplicates, nullptr);
+    return PlayEffect(UISoundsAudio, clipName, volume, loop, /*ignoresDuplicates=*/false, nullptr);
 }
 
 void SoundManager::StopBarFillLoop() {

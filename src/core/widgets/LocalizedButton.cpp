@@ -8,10 +8,7 @@ static RegisterComponent<LocalizedButton> registered("LocalizedButton");
 
 void LocalizedButton::OnCreated() {
     SkinnableButton::OnCreated();
-    StateChanged = [this](ControlState state) {
-        constexpr bool instant = false;
-        DoStateTransition(state, instant);
-    };
+    StateChanged = [this](ControlState state) { DoStateTransition(state, /*instant=*/false); };
     ForceNormalSelectionState();
 }
 

@@ -157,9 +157,8 @@ void GameHandler::StartCars() {
     CanStartRace = true;
     // The relay refuses the times of a member who still says that he waits for a race.
     GameHelper::Session().UpdateClientData(MemberWords::WantsToRace, false);
-    constexpr bool StartsEngine = false;
     for (const Ref<CarBaseData>& car : Cars)
-        if (car && car->Owner().Get<MultiplayerCar>()->IsDrivenHere()) car->EnableControls(StartsEngine);
+        if (car && car->Owner().Get<MultiplayerCar>()->IsDrivenHere()) car->EnableControls(/*startsEngine=*/false);
 }
 
 void GameHandler::SetFinishTime(relay::Player& player, double totalTime) {

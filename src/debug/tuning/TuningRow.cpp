@@ -11,7 +11,6 @@ static RegisterComponent<TuningSwitch> switches("TuningSwitch");
 
 // Passed to Set when a slider or a switch is given its first value. Nobody has changed anything then, so no listener is
 // called.
-static constexpr bool TellsListeners = false;
 
 void TuningRow::Show(float value) { Number->Value = _value.Print ? _value.Print(value) : fmt::format("{:g}", value); }
 
@@ -20,7 +19,7 @@ void TuningRow::Bind(Value value) {
     if (Label) Label->Value = _value.Name;
     Slider->Min = _value.Min;
     Slider->Max = _value.Max;
-    Slider->Set(_value.Get(), TellsListeners);
+    Slider->Set(_value.Get(), /*tellsListeners=*/false);
     Show(Slider->Value);
     Slider->Changed.Add(this, [this](float changed) {
         _value.Set(changed);
@@ -37,7 +36,7 @@ void TuningRow::Fill(Object& list, const std::vector<Value>& values) {
 void TuningSwitch::Add(Object& list, const std::string& name, bool& value) {
     auto& row = Make<TuningSwitch>("widgets/race/tuning-switch", &list);
     row.Label->Value = name;
-    row.Switch->Set(value, TellsListeners);
+    row.Switch->Set(value, /*tellsListeners=*/false);
     row.Switch->Changed.Add(&row, [&value](bool on) { value = on; });
 }
 

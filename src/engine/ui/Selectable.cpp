@@ -85,9 +85,8 @@ void Selectable::OnDisabled() {
 }
 
 void Selectable::OnFrame() {
-    constexpr bool AtOnce = false;
     const ControlState state = FindState();
-    if (state != _state) Show(state, AtOnce);
+    if (state != _state) Show(state, /*atOnce=*/false);
 }
 
 }  // namespace engine

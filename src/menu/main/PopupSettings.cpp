@@ -48,9 +48,9 @@ static int ChoiceOf(const ToggleGroup& group) {
                             toggles.begin());
 }
 static void ShowChoice(const ToggleGroup& group, std::ptrdiff_t choice) {
-    constexpr bool tell = false;  // showing a setting doesn't choose it
+    // Showing a setting doesn't choose it, so nobody is told.
     for (std::size_t i = 0; i < group.Toggles().size(); ++i)
-        group.Toggles()[i]->Set(static_cast<std::ptrdiff_t>(i) == choice, tell);
+        group.Toggles()[i]->Set(static_cast<std::ptrdiff_t>(i) == choice, /*tell=*/false);
 }
 
 void PopupSettings::OnCreated() {
@@ -73,12 +73,11 @@ static constexpr int SettingsTab = 0, LinksTab = 1, CreditsTab = 2;
 
 void PopupSettings::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
-    constexpr bool tell = false;
-    inspToggleMusic->Set(SoundManager::MusicEnabled(), tell);
-    inspToggleSounds->Set(SoundManager::SoundsEnabled(), tell);
-    inspToggleFrameRate->Set(Settings::HIGHFRAMERATE.IsOn(), tell);
+    inspToggleMusic->Set(SoundManager::MusicEnabled(), /*tell=*/false);
+    inspToggleSounds->Set(SoundManager::SoundsEnabled(), /*tell=*/false);
+    inspToggleFrameRate->Set(Settings::HIGHFRAMERATE.IsOn(), /*tell=*/false);
     const Setting& effects = Settings::HIGHQUALITYGRAPHICS;  // until the player chooses, `WatchPace` decides
-    inspToggleGraphicsQuality->Set(effects.WasChosen() ? effects.IsOn() : PostEffects::AreWanted, tell);
+    inspToggleGraphicsQuality->Set(effects.WasChosen() ? effects.IsOn() : PostEffects::AreWanted, /*tell=*/false);
     ShowChoice(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
     ShowChoice(*CameraDistance, CameraChoice::Index());
     SupportVIPIcon->SetActive(PlayerData::Self && PlayerData::Self->Profile.IsVIP);

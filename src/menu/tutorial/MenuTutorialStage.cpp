@@ -29,9 +29,8 @@ void MenuTutorialStage::OnViewChanged(const ViewChangedEvent& event) {
 
 bool TutorialStagePlayerProfile::PrepareToBegin() {
     const bool wasAsked = StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE);
-    constexpr bool allowCancel = false;
     // If the player closed the game before he answered, only the question comes again.
-    if (wasAsked && PlayerData::Self->Profile.Name.empty()) ShowNameChange({}, allowCancel);
+    if (wasAsked && PlayerData::Self->Profile.Name.empty()) ShowNameChange({}, /*allowCancel=*/false);
     return !wasAsked;
 }
 

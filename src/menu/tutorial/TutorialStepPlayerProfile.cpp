@@ -18,8 +18,7 @@ static void GoOn() {
 }
 
 void TutorialStepPlayerProfile::OnTrigger(TutorialStage&) {
-    constexpr bool allowCancel = false;
-    if (Step == PlayerProfileSteps::Profile) CompletionAction = [] { ShowNameChange(&GoOn, allowCancel); };
+    if (Step == PlayerProfileSteps::Profile) CompletionAction = [] { ShowNameChange(&GoOn, /*allowCancel=*/false); };
 }
 
 }  // namespace vexa

@@ -11,8 +11,7 @@ void StartLamps::Show(std::size_t red, bool green) {
 }
 
 void StartLamps::ShowRed(std::size_t lit) {
-    constexpr bool isGreen = false;
-    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Show(lit, isGreen);
+    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Show(lit, /*isGreen=*/false);
 }
 
 void StartLamps::ShowGreen() {

@@ -70,8 +70,8 @@ OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentDa
                                                       float attributeChange) {
     const AttributeData attributes = opponentData->Build.GetBuildAttributes() * attributeChange;
     const float engineFactor = attributeChange;  // besides the attributes, the engine itself is changed by this factor
-    constexpr bool IsPerson = false;
-    OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, engineFactor, IsPerson);
+    OpponentAICar& opponent =
+        MakeOpponent(std::move(opponentData), layer, attributes, engineFactor, /*isPerson=*/false);
     GiveStrategy(opponent, layer);
     return opponent;
 }

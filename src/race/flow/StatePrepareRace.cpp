@@ -93,8 +93,7 @@ void StatePrepareRace::ShowGrid() {
     cameras->Initialize(car, car.rigid().StepPosition());
     cameras->CinematicCamera->Owner().Parent()->SetRotation(car.rigid().StepRotation());
     const RaceCameraController::Action nothingAfterwards;
-    constexpr bool IsFade = false;
-    cameras->ShowCinematicCamera(nothingAfterwards, IsFade);
+    cameras->ShowCinematicCamera(nothingAfterwards, /*isFade=*/false);
 }
 
 void StatePrepareRace::SetCameraTargetCarIndex(int index) {

@@ -109,8 +109,7 @@ Routine Panel::AddGlass(Ref<RaceCameraController> cameras) {
 Routine Panel::ShowResults() {
     co_await TakeAway(*inspFinishPanel);
     Show(inspRaceResultPanel, true);
-    constexpr bool atOnce = false;
-    inspResultsLeaderboard->Initialize(Results, atOnce);
+    inspResultsLeaderboard->Initialize(Results, /*atOnce=*/false);
     constexpr float delay = 0.5f, betweenRows = 0.2f;  // seconds
     inspResultsLeaderboard->Display(delay, betweenRows);
     // A cup of a single race has no standings. Its medals stand where a longer cup counts its races.

@@ -21,8 +21,7 @@ void ChampionshipRaceResultPanelGhost::Initialize(std::shared_ptr<RaceObject> ra
 }
 
 Routine ChampionshipRaceResultPanelGhost::ShowResults(CupRows results) {
-    constexpr bool atOnce = false;
-    inspResultsLeaderboard->Initialize(results, atOnce);
+    inspResultsLeaderboard->Initialize(results, /*atOnce=*/false);
     inspResultsLeaderboard->Display(0.5f, 0.2f);  // seconds: before the first row, and between two
     co_await Seconds(2);
     AllowContinue();

@@ -63,8 +63,7 @@ Routine HotLapEventResultPanel::ShowResults() {
     const bool mayRaceAgain = !_event->IsDaily() || (secondsUntilClosed > 0 && EventTickets::Count() > 0);
     inspRetryButton->Owner().SetActive(mayRaceAgain);
     co_await Until([this] { return _event->Leaderboard.has_value(); });
-    constexpr bool atOnce = false;
-    inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), atOnce);
+    inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), /*atOnce=*/false);
     constexpr float delay = 0.5f, betweenRows = 0.2f;  // seconds
     inspResultsLeaderboard->Display(delay, betweenRows);
 }

@@ -196,8 +196,7 @@ static void NoteOnlinePay(const RaceObject& race, RaceSettlement& settled) {
     settled.Standings = cups.ReturnProjectedMultiplayerStandings(copies);
     settled.IsSingleRace = settled.IsLastRace = true;
     settled.CupPlace = settled.IsAlone() ? RaceSettlement::NoPlace : settled.PlayersPlace;
-    constexpr bool WithFirstChest = false;
-    settled.CupRewards = ListRewards(PickedCoins(), *cups.LastReward, WithFirstChest);
+    settled.CupRewards = ListRewards(PickedCoins(), *cups.LastReward, /*withFirstChest=*/false);
 }
 
 void OweRace(const RaceObject& race) {

@@ -197,8 +197,7 @@ void NetClient::Apply(const Json& command, Message& message) {
         Room->SetRoomData(command["RoomData"]);
         _previousRoomData = Room->RoomData;
     } else if (command.Has("Client")) {  // a new member, or new data of one
-        constexpr bool IsRoomInit = false;
-        if (!Room->ParseClient(command["Client"], Me, IsRoomInit)) LogError("Client was not found!");
+        if (!Room->ParseClient(command["Client"], Me, /*isRoomInit=*/false)) LogError("Client was not found!");
     } else if (command.Has("ClientLeft")) {
         Room->ParseClientLeft(command);
     } else {

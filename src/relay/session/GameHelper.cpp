@@ -99,8 +99,7 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
         if (!(*member)->IsGhost) order.push_back((*member)->ID);
     for (const auto& member : room.Clients)
         if (member->IsGhost) order.push_back(member->ID);
-    constexpr bool IsRandom = false;
-    if (!order.empty()) SetSpawnOrder(std::move(order), IsRandom);
+    if (!order.empty()) SetSpawnOrder(std::move(order), /*isRandom=*/false);
 }
 
 void GameHelper::SetSpawnOrder(std::vector<std::uint32_t> ids, bool random) {

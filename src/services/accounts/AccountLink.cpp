@@ -33,8 +33,7 @@ void AccountLink::LogIn(Done done) {
     if (IsConnected()) return done(LoginResult::LoggedIn);
     _provider->LogIn([this, done = std::move(done)](LoginResult result) {
         if (result != LoginResult::LoggedIn) return done(result);
-        constexpr bool IsRenewed = false;
-        FollowLogin(done, IsRenewed);
+        FollowLogin(done, /*isRenewed=*/false);
     });
 }
 
@@ -82,8 +81,7 @@ void AccountLink::FollowLogin(Done done, bool isRenewed) {
         KeepLogin(found.Id);
         done(LoginResult::LoggedIn);
     });
-    constexpr bool WithPassword = false;
-    ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), WithPassword);
+    ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), /*withPassword=*/false);
 }
 
 void AccountLink::OfferOtherGarage(const PlayerDTO& found, const Done& done, bool isRenewed) {

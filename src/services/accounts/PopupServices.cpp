@@ -27,8 +27,7 @@ void PopupServices::OnCreated() {
 
 void PopupServices::Initialize(PopupBaseContent& content) {
     PopupBase::Initialize(content);
-    constexpr bool TellsListeners = false;  // nothing has changed
-    Notifications->Set(NotificationManager::NotificationsEnabled(), TellsListeners);
+    Notifications->Set(NotificationManager::NotificationsEnabled(), /*tellsListeners=*/false);
 }
 
 void PopupServices::ShowAchievements() { vexa::ShowAchievements(); }

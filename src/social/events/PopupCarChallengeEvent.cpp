@@ -118,9 +118,9 @@ void PopupCarChallengeEvent::Refresh() {
 
 void PopupCarChallengeEvent::ShowLeaderboard() {
     if (!Event().Leaderboard) return;
-    constexpr bool isRanking = false;  // so `Trophies` of each row holds the challenge's points
+    // This is no ranking by trophies: `Trophies` of each row holds the challenge's points.
     Leaderboard->ScoreOf = [](const PlayerItemData& player) { return ToMoneyFormat(player.Trophies); };
-    Leaderboard->SetItems(LeaderboardController::RowsOf(*Event().Leaderboard, isRanking));
+    Leaderboard->SetItems(LeaderboardController::RowsOf(*Event().Leaderboard, /*isRanking=*/false));
 }
 
 void PopupCarChallengeEvent::SetEventMilestoneView(Image& reward, ProgressBar& bar, Text* amount) {

@@ -145,8 +145,7 @@ void StateTeamView::LeaveTeam() {
         ServerAPI::TeamAPI::KickMember(
             [self, id](const auto&) {
                 if (PlayerData::Self->TeamInfo.TeamId != id) return;
-                constexpr bool kicked = false;
-                TeamMembership::Leave(kicked);
+                TeamMembership::Leave(/*kicked=*/false);
                 if (self) self->OnTeamChanged();
             },
             id, me.Id, me.Name, ChatEventType::LEAVE);

@@ -29,9 +29,9 @@ void TeamForm::OnCreated() {
 }
 
 void TeamForm::Set(const std::string& name, const std::string& description, const std::string& emblem, int trophies) {
-    constexpr bool tell = false;  // ShowChoices tells of all changes at once
-    inspTeamNameInputField->Set(name, tell);
-    inspTeamDescField->Set(description, tell);
+    // ShowChoices tells of all changes at once.
+    inspTeamNameInputField->Set(name, /*tell=*/false);
+    inspTeamDescField->Set(description, /*tell=*/false);
     _emblemIndex = std::max(0, MasterCatalog::SpriteCatalog().GetTeamEmblemIndex(emblem));
     _selectedTrophyReq = trophies;
     ShowChoices();
@@ -66,8 +66,7 @@ std::string TeamForm::CheckedName() {
         InputValidation::ValidateInput(inspTeamNameInputField->Value, inspTeamNameInputField->CharacterLimit);
     std::string name = checked.sanitizedInput.value_or("");
     if (checked.result == OK && CountCharacters(name) >= ShortestName) {
-        constexpr bool tell = false;
-        inspTeamNameInputField->Set(name, tell);
+        inspTeamNameInputField->Set(name, /*tell=*/false);
         return name;
     }
     PopupNotificationContent error;

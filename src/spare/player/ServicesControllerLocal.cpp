@@ -29,8 +29,7 @@ void ServicesControllerLocal::Initialize(std::function<void()> onSuccess, vexa::
         player->PlayerStatistics =
             StatsManager::Instance().Initialize(*player->PlayerStatistics, player->RewardTracks->DailyObjectives);
         PlayerWalletManager::Instance().Initialize(player->Wallet);
-        constexpr bool IsNewPlayer = false;  // no listener asks for it
-        PlayerData::OnLoaded(*player, IsNewPlayer);
+        PlayerData::OnLoaded(*player, /*isNewPlayer=*/false);
         SaveLastUserIdToFile(player->Profile.Id);  // a new player's record comes with another id than the one asked for
         SetPlayer(player);
         TrackService = TrackServiceLocal;

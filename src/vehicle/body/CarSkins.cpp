@@ -104,8 +104,8 @@ std::shared_ptr<Texture> PrintOnDoors(const Texture& skin, const Texture& print,
 }  // namespace
 
 std::shared_ptr<Texture> CarSkins::Draw(const engine::Sprite& sprite, int width) {
-    constexpr bool Greyscale = false;
-    const Drawing drawing = DrawSprite(sprite, sprite.Size, static_cast<float>(width) / sprite.Size.X, Greyscale);
+    const Drawing drawing =
+        DrawSprite(sprite, sprite.Size, static_cast<float>(width) / sprite.Size.X, /*greyscale=*/false);
     std::shared_ptr<Texture> texture = Texture::Create(drawing.Width(), drawing.Height());
     for (int y = 0; y < drawing.Height(); ++y) {
         const std::uint32_t* from = drawing.Pixels() + static_cast<std::ptrdiff_t>(y) * drawing.RowLength();

@@ -19,10 +19,9 @@ static LayerMask Road() {
 std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
         constexpr int Side = 64;  // pixels
-        constexpr bool Repeats = false;
         // With mipmaps, a car far off would get a smaller copy of the picture, in which the shadow ends at a hard edge.
         // The Linear filter makes no mipmaps.
-        auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, Repeats});
+        auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, /*repeats=*/false});
         for (int y = 0; y < Side; ++y) {
             for (int x = 0; x < Side; ++x) {
                 const Vector2 off{(static_cast<float>(x) + 0.5f) / Side * 2 - 1,

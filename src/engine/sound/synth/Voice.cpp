@@ -277,8 +277,7 @@ private:
 }  // namespace
 
 void PlayNote(const Voice& voice, const Note& note, std::int64_t frame, const Span& span, Stereo& out) {
-    constexpr bool isDrone = false;
-    NotePlayer(voice, note, span, isDrone).Play(frame, out);
+    NotePlayer(voice, note, span, /*isDrone=*/false).Play(frame, out);
 }
 
 void PlayDrone(const Voice& voice, const Note& note, const Span& span, Stereo& out) {

@@ -39,9 +39,9 @@ MaterialTable::MaterialTable(PartQuality quality, double probability, bool uniqu
 template <class Drop>
 static std::vector<RGMEntry> Cosmetics(std::initializer_list<const char*> ids) {
     constexpr double Weight = 1;
-    constexpr bool IsUnique = false, AlwaysDrops = false;
     std::vector<RGMEntry> drops;
-    for (const char* id : ids) drops.push_back(std::make_shared<Drop>(id, Weight, IsUnique, AlwaysDrops));
+    for (const char* id : ids)
+        drops.push_back(std::make_shared<Drop>(id, Weight, /*isUnique=*/false, /*alwaysDrops=*/false));
     return drops;
 }
 
@@ -59,9 +59,8 @@ CarShaderTable::CarShaderTable(double probability, bool unique, bool alwaysDrops
 
 TrackblockTable::TrackblockTable() {
     constexpr double Weight = 1;
-    constexpr bool AlwaysDrops = false;
     for (const char* id : {"Trackblock 1", "Trackblock 2", "Trackblock 3"})
-        AddEntry(std::make_shared<TrackBlockDrop>(id, Weight, AlwaysDrops));
+        AddEntry(std::make_shared<TrackBlockDrop>(id, Weight, /*alwaysDrops=*/false));
 }
 
 }  // namespace vexa

@@ -187,11 +187,10 @@ std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count) {
 
 static Table CosmeticsTable() {
     constexpr double Weight = 1;  // all kinds come equally often
-    constexpr bool IsUnique = false, AlwaysDrops = false;
     auto table = std::make_shared<RGMTable>();
-    table->AddEntry(std::make_shared<StickerTable>(Weight, IsUnique, AlwaysDrops));
-    table->AddEntry(std::make_shared<CarBodyKitTable>(Weight, IsUnique, AlwaysDrops));
-    table->AddEntry(std::make_shared<CarShaderTable>(Weight, IsUnique, AlwaysDrops));
+    table->AddEntry(std::make_shared<StickerTable>(Weight, /*isUnique=*/false, /*alwaysDrops=*/false));
+    table->AddEntry(std::make_shared<CarBodyKitTable>(Weight, /*isUnique=*/false, /*alwaysDrops=*/false));
+    table->AddEntry(std::make_shared<CarShaderTable>(Weight, /*isUnique=*/false, /*alwaysDrops=*/false));
     return table;
 }
 
