@@ -30,10 +30,13 @@ public:
     const std::vector<float>& LapTimes() const { return _lapTimes; }  // when each lap ended
     const std::vector<float>& LapDurations() const { return _lapDurations; }
     const std::vector<float>& LapDiffs() const { return _lapDiffs; }  // against the lap before
-    float BestLap() const;                                            // the largest float before the first lap
-    float LastLap() const;                                            // 0 before the first lap
-    float TotalTime() const;                                          // longer than any race while laps are missing
-    float TotalLapsDuration() const { return _totalLapsDuration; }    // of the laps recorded
+    // The shortest of LapDurations. Before the first lap, that is the largest float there is.
+    float BestLap() const;
+    float LastLap() const;  // 0 before the first lap
+    // How long all laps took together. While a lap is missing, this is a time longer than any race.
+    float TotalTime() const;
+    // How long the laps recorded so far took together.
+    float TotalLapsDuration() const { return _totalLapsDuration; }
     // For a car that still drives when the player finishes: how many seconds it is behind him.
     float BehindPlayer = 0;
 

@@ -13,7 +13,7 @@ struct ChestContentRow {
     std::string Amount;  // "2 - 3", or "2 - 3 (40%)" when there is only a chance of it
 };
 std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest);
-// The number of all cards in the crate: "68 - 96 cards". `term` is the key of the text behind the number.
+// How many cards the crate holds in all, as in "68 - 96 cards". `term` is the translation key of the word "cards".
 std::string CardsIn(const ChestAssetData& chest, std::string_view term);
 
 }  // namespace vexa

@@ -48,7 +48,7 @@ public:
     // Small things that must keep their spacing (letters) move to whole pixels together, not corner by corner.
     bool SnapTogether = false;
 
-    // Adds a white quad. The caller may give it other colours.
+    // Adds a quad in the default colour, which is white. The caller may give it other colours.
     PaintedQuad& Add(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax) {
         Quads.push_back({{min, {min.X, max.Y}, max, {max.X, min.Y}},
                          {uvMin, {uvMin.X, uvMax.Y}, uvMax, {uvMax.X, uvMin.Y}},

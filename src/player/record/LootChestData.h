@@ -31,8 +31,8 @@ public:
 
     // Follows the clock: a chest that is unlocking becomes ready by itself.
     LootChestStates State();
-    // The server time at which the chest opens. That is ReadyTime, unless a wrong clock has written one that lies
-    // further ahead than the whole wait of such a chest. Then the wait begins when the game notices that.
+    // The server time at which the chest opens. Usually that is ReadyTime. But a wrong clock may have set ReadyTime
+    // further ahead than such a chest ever waits. Then the wait begins anew when the game notices the mistake.
     std::int64_t OpensAt() const;
     const ChestAssetData& BaseData() const;
 

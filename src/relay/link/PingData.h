@@ -60,8 +60,8 @@ private:
         double Came = 0;  // when the answer came, on this device's clock
     };
     Answer _trusted;  // the answer by which RealServerTime goes
-    // The quickest answer that came after `_trusted`. It takes the place of `_trusted` when an answer comes that wasn't
-    // held up, or when `_trusted` is too old.
+    // The quickest answer that came after `_trusted`. An answer that wasn't held up is trusted at once. One that was
+    // held up waits here, and is trusted only when `_trusted` is too old.
     std::optional<Answer> _nextTrusted;
 
     // The clock for physics.

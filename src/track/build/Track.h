@@ -67,7 +67,9 @@ public:
     void LoadTrackData(TrackData data);
     TrackData& GetTrackData() { return Data; }
 
-    // Adding what the track has already throws std::invalid_argument, and so does removing what it lacks.
+    // The next four functions throw std::invalid_argument when the track already has what they shall add, or doesn't
+    // have what they shall remove.
+
     // AddObject puts the object last, or before the one that stands at that index.
     void AddObject(ObjectOnTrackData object, std::size_t index = std::string::npos);
     void RemoveObject(const ObjectOnTrackData& object);

@@ -135,7 +135,10 @@ Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot,
     Matrix4 place = Matrix4::Transform(at, rotation, {spot.Scale, spot.Scale, spot.Scale});
     // A row of people leans with the ground: some would hover otherwise, and others sink in.
     const bool isRowOfPeople = FacesRoad && !OverlooksRails && model.Legs.size() > 1;
-    if (isRowOfPeople) place.M[2].Y = SlopeAlong(ground, at, spot.Road.Forward) * spot.Scale;
+    if (isRowOfPeople) {
+        Vector4& alongRow = place.M[2];
+        alongRow.Y = SlopeAlong(ground, at, spot.Road.Forward) * spot.Scale;
+    }
     return place;
 }
 

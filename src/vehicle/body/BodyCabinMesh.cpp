@@ -203,12 +203,15 @@ private:
     void AddWindow(int from, int to) {
         const int columns = to - from + 1;
         const bool isBackWindow = from == 0, isWindscreen = to + 1 == Count();
-        // The glass lies deeper than its frame. But it is flush in the back window, at the windscreen's foot and at the
-        // front ends of the side windows: there the camera behind the car would see the frames as rows of dashes.
+        const bool isSideWindow = !isBackWindow && !isWindscreen;
+        // The glass lies deeper than its frame. But the camera behind the car would see some frames as rows of dashes.
+        // There the glass is flush with the frame: in the whole back window, and in a part of the others.
         const float recess = _isFine && !isBackWindow ? Recess : 0;
         const auto onFrame = [&](int column, float share) { return At(from + column, share); };
         const auto onGlass = [&](int column, float share) {
-            const bool isFlush = isWindscreen ? share == _sill : column + 1 == columns;
+            const bool isFootOfWindscreen = isWindscreen && share == _sill;
+            const bool isFrontOfSideWindow = isSideWindow && column + 1 == columns;
+            const bool isFlush = isFootOfWindscreen || isFrontOfSideWindow;
             return onFrame(column, share) - Outwards(from + column) * (isFlush ? 0 : recess);
         };
 
@@ -228,8 +231,9 @@ private:
         });
         if (recess <= 0) return;
 
-        // Dark strips lead from the frame in to the glass: below the glass, above it, and at its first post.
-        if (!isWindscreen)
+        // Dark strips close the gap between the frame and the deeper glass: below the glass, above it, and at its first
+        // post.
+        if (!isWindscreen)  // a windscreen has no gap at its foot
             _body.AddGrid(BodyLook::Dark, BothSides, 2, columns, [&](int row, int column) {
                 return BodyPoint{row == 0 ? onFrame(column, _sill) : onGlass(column, _sill)};
             });

@@ -104,7 +104,7 @@ public:
     // Sends OnDrvPlayerDisapled. Called when the car disappears from the road for a moment while its object stays
     // active, as after an explosion.
     void DisableCarManualEvent();
-    static constexpr float SharpestShown = 25;  // degrees that ShowDriving turns the front wheels at most
+    static constexpr float SharpestShown = 25;  // degrees: the largest `steering` for ShowDriving
     // Called in each step for a car that another device drives. Turns the wheels and prepares the sound of the engine,
     // but doesn't move the car: the caller does that. `speed` is in metres a second. `steering` is the angle at which
     // the front wheels are shown, in degrees.
@@ -116,7 +116,7 @@ public:
     int GetInAirWheelsCount() const;
     const std::vector<FrictionPresetEnum>& GetWheelsFrictionPresetEnums() const;
     std::string GetGroundTireSkidSound(FrictionPresetEnum ground) const;
-    // Any wheel touches the ground.
+    // True when at least one wheel touches the ground.
     bool IsGrounded() const;
     // The direction that points straight up from the road under the wheels. While the car is in the air, this is taken
     // from the places where its wheels touched the ground last.
