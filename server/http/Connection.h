@@ -22,7 +22,7 @@ public:
     using Clock = std::chrono::steady_clock;
     static constexpr std::size_t Idle = 40 << 10;  // bytes that a silent connection takes
 
-    // The client's address, as `HomeOf` gives it: all clients behind it share the server's limits for one home.
+    // The address that stands for the client's home: see `HomeOf`. All clients in one home share the same limits.
     const std::string Home;
 
     // The owner of the connections.

@@ -19,11 +19,11 @@ using vexa::Message;
 void NewsAge::Hear(double now) {
     const bool hasStalled = _heard > 0 && now - _heard > ShortestSilence;
     if (hasStalled) {
-        // The packets that a stalled link has held back may come in several parts, with a pause after each part. Such a
-        // pause belongs to the silence before it. A new silence begins only when packets have come for longer than a
-        // part takes.
+        // What a stalled link has held back may come in several parts, with a pause after each part. Such a pause still
+        // belongs to the same silence. A new one begins only if packets still came after the end of the part.
         constexpr double LongestPart = 1;  // seconds
-        const bool isNewSilence = _heard > _silentUntil + LongestPart;
+        const double endOfPart = _silentUntil + LongestPart;
+        const bool isNewSilence = _heard > endOfPart;
         if (isNewSilence) _silentFrom = _heard;
         _silentUntil = now;
     }

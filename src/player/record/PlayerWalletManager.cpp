@@ -203,6 +203,7 @@ void PlayerWalletManager::OnFrame() {
 int PlayerWalletManager::FreeChestWait() {
     const auto seconds = static_cast<float>(MasterCatalog::GetChest("fcDaily").BoxUnlockTime);
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
+    // In spite of its name, VIPChestOpeningTimeReduction is the part of the wait that is left.
     const float partOfWait = isVIP ? GameConfig::Economy.VIPChestOpeningTimeReduction : 1;
     return static_cast<int>(std::ceil(partOfWait * seconds));
 }

@@ -15,7 +15,7 @@ public:
     Ref<StatePaused> Pause;
     Ref<vexa::RaceController> RaceController;
 
-    // Also closes the pause menu's way out: this race ends only at its finish.
+    // Also hides the pause menu's buttons for leaving and restarting: the player has to finish his first race.
     void StartStage() override;
 
     static void Describe(auto& type) { TutorialStage::Describe(type); }

@@ -112,7 +112,7 @@ Routine Panel::ShowResults() {
     inspResultsLeaderboard->Initialize(Results, /*atOnce=*/false);
     constexpr float delay = 0.5f, betweenRows = 0.2f;  // seconds
     inspResultsLeaderboard->Display(delay, betweenRows);
-    // A cup of a single race has no standings. Its medals stand where a longer cup counts its races.
+    // A cup of a single race has neither standings nor a race counter. The medals are shown in the counter's place.
     const bool hasStandings = !_race->Results.Settlement->IsSingleRace;
     if (inspMedals && !hasStandings) ShowMedals();
     _wantsToGoOn = false;  // only what he presses from now on counts
@@ -122,7 +122,8 @@ Routine Panel::ShowResults() {
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
     if (hasStandings) {
-        // The trophies count up for one second. A player in a hurry then sees the standings at once.
+        // The standings wait until the trophies have counted up, which takes one second. A player who isn't in a hurry
+        // also gets time to read the results.
         constexpr float untilCounted = 1.1f, untilRead = 2;  // seconds
         co_await Watch(isInHurry ? untilCounted : untilRead);
         HurryIfAsked();

@@ -34,7 +34,7 @@ public:
     void GoToChildState() {
         SwitchTo(GetChildState<T>());
     }
-    // Opens a page over the current one, which the back key brings back.
+    // Opens a page over the current one. The back key closes it again.
     void Open(StateTeamViewBase& page);
     template <class T>
     T& GetChildState() {

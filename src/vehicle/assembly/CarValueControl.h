@@ -31,7 +31,7 @@ public:
     float AiMotorTorgue = 0.7f;        // factor on an opponent's engine
     float AiCarMass = 0.75f;           // factor on an opponent's mass
     float CurrentAiDifficult = 1;      // factor on an opponent's engine and grip, by the difficulty
-    float BoosRegenerateTimer = 1.5f;  // factor on how fast a boost fills again
+    float BoosRegenerateTimer = 1.5f;  // factor on how fast the boost of any car fills again
 
     // Makes the car from one of the player's builds. All attributes of the build are multiplied by `attributeFactor`.
     // It is above 1 while an event features this car.
