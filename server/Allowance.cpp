@@ -11,8 +11,8 @@ static constexpr std::int64_t Day = 86400, Month = 30 * Day;
 bool Allowance::Take(const std::string& address, std::int64_t bytes, std::int64_t now, std::uintmax_t free) {
     // The bytes that an address may add: fewer on a nearly full disk.
     const auto most = static_cast<std::int64_t>(std::min(static_cast<std::uintmax_t>(Most.load()), free / PartsOfRoom));
-    // How many of the bytes that an address has added still count. They are forgotten little by little: in a month, as
-    // many as an address may add.
+    // How many of the bytes that an address has added still count. The others are forgotten: `most` bytes in a month,
+    // little by little.
     const auto stillCounted = [=](const Added& added) {
         const std::int64_t passed = std::clamp<std::int64_t>(now - added.Since, 0, Month);
         return std::max<std::int64_t>(added.Bytes - most * passed / Month, 0);

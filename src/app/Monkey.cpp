@@ -271,13 +271,13 @@ void Monkey::ClearField() {
 }
 
 void Monkey::Type() {
-    static constexpr const char* Texts[] = {"Ada",         "<b>", "%s %d",
+    static constexpr const char* GoodName = "Ada";
+    static constexpr const char* Texts[] = {GoodName,      "<b>", "%s %d",
                                             "äöü 漢字 🚗", "  ",  "a very long line of text 0123456789"};
-    // At least every other time, the monkey types a good name: where the game asks for one, nothing else leads on.
-    constexpr int GoodName = 0;
-    const bool needsGoodName = _random.Range(0, 2) == 0;
+    // Where the game asks for a name, only a good one leads on. So the monkey types one at least every other time.
+    const bool typesGoodName = _random.Range(0, 2) == 0;
     const int any = _random.Range(0, static_cast<int>(std::size(Texts)));
-    const char* text = Texts[needsGoodName ? GoodName : any];
+    const char* text = typesGoodName ? GoodName : Texts[any];
     Note(std::string("type ") + text);
     ClearField();
     Send(InputEvent::Kind::Text, {}, Key::None, text);

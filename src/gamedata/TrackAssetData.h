@@ -10,10 +10,9 @@ struct TrackAssetData {
     std::string Id;
     League league = League::Street;
     int TrophiesToUnlock = 0;
-    // How the FollowCamera looks at the race: its offset from the car in metres, and an angle in degrees, which counts
-    // only for a camera that doesn't turn with the car.
-    float CameraYRotation = 0;
-    float CameraXOffSet = 0, CameraZOffSet = -29;
+    // How the FollowCamera looks at the race.
+    float CameraYRotation = 0;                     // degrees; counts only for a camera that doesn't turn with the car
+    float CameraXOffSet = 0, CameraZOffSet = -29;  // metres from the car
     // How many metres the camera looks ahead of the car while the car drives to the left in the picture, to the right,
     // up or down. The values here are so small that the player hardly notices them.
     float ForwardFocusLeft = 0.03f, ForwardFocusRight = 0.03f, ForwardFocusUp = 0.1f, ForwardFocusDown = 0.4f;

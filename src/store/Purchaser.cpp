@@ -241,14 +241,15 @@ void Purchaser::TakeNextStep(Payment& payment) {
     switch (payment.Reached) {
         case Stage::Unchecked:
             return AskServer(payment);
-        case Stage::Paid:
-            // With the mark, the player has got the goods already, and then the game ended before the payment was
-            // settled.
-            if (PlayerData::Self->Progression.HasModifier(MarkOf(payment.Purchase)))
+        case Stage::Paid: {
+            // True when the game ended after the goods were handed over, but before the payment was settled.
+            const bool hasGoods = PlayerData::Self->Progression.HasModifier(MarkOf(payment.Purchase));
+            if (hasGoods)
                 payment.Reached = Stage::Granted;
             else
                 Grant(payment);
             return;
+        }
         case Stage::WithoutGoods:  // it waits for the next start
             return;
         case Stage::Granted:

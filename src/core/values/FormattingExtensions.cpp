@@ -117,8 +117,8 @@ static std::string Suffix(int pos) {
 std::string ToPositionFormat(int pos) { return std::to_string(pos) + Suffix(pos); }
 
 std::string ToPositionFormat(int pos, int numberSize, int suffixSize) {
-    // A German ordinal is a number with a full stop. Beside a large number, the full stop alone would look lost. So the
-    // German texts have a term for this place, which adds a word to the full stop.
+    // A German ordinal is a number with a full stop. Here the number is written in large type, and the full stop alone
+    // would look lost beside it. So the German texts have a term for this place, which adds a word to the full stop.
     const std::string suffix = Localization::Find("General/Terms/Large Ordinal").value_or(Suffix(pos));
     return "<size=" + std::to_string(numberSize) + ">" + std::to_string(pos) + "<size=" + std::to_string(suffixSize) +
            ">" + suffix;

@@ -35,7 +35,8 @@ void Popup::Initialize(PopupBaseContent& content) {
 void Popup::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
     inspUIRewardItem->Show(0.2f);
-    Stop(_countdown);  // it still runs when another popup has covered this one
+    // The popup also opens again after another one has covered it. Its first countdown still runs then.
+    Stop(_countdown);
     _countdown = Start(CountDown(OfferLasts));
 }
 
@@ -52,7 +53,7 @@ void Popup::OnOkClicked() {
     inspTimeLeftLabel->Value = "";
     Ask<Ads>().ShowAd(AdPlacement::BonusRaceReward, [self = Ref<Popup>(this)](ShowResult result) {
         if (!self || result != ShowResult::Finished) return;  // the offer stays, now without a time limit
-        Ask<Ads>().ResetAdTimers();                           // no forced advertisement right after this one
+        Ask<Ads>().ResetAdTimers();                           // puts off the next forced advertisement
         self->ClaimRewards();
     });
 }
@@ -64,7 +65,7 @@ void Popup::ClaimRewards() {
 }
 
 void Popup::OnCancelClicked() {
-    Ask<Ads>().ResetAdTimers();  // the wait for the next offer begins anew
+    Ask<Ads>().ResetAdTimers();  // a refusal puts off the next forced advertisement, too
     Deactivate();
 }
 

@@ -171,8 +171,8 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     constexpr float SlopeReach = 6;  // metres before and behind a cut for which the road keeps its slope
     constexpr float Verge = 8;       // metres beside the road that are banked with it
     // Up to this distance from a road's centre, the land may not rise over the road, even when a higher road passes
-    // near. The distance reaches beyond the verge. The land's triangles are large: if the land rose right behind the
-    // verge, a triangle could begin there and cover the verge, too.
+    // near. The distance reaches well beyond the verge, because the land's triangles are large: one that rises behind
+    // the verge may begin on the verge, and would cover it.
     constexpr float KeptLow = 19;     // metres
     constexpr float Steepest = 1.5f;  // metres by which the land may rise for each metre beyond KeptLow
 

@@ -17,8 +17,8 @@ public:
     // Makes a builder of that theme at the root of the scene. The caller gives it a parent or destroys it. `mode` says
     // whether the track is built for the editor, for a race, or only to be looked at.
     TrackBuilder* InstantiateBuilderByThemeId(std::string_view themeId, ObjectMode mode);
-    // Makes a builder for the track of that record. Its template is the look that the record's environment names
-    // (content/themes/looks). When there is no such look, the template of the record's theme is taken.
+    // Makes a builder for the track of that record. The record's environment names a look, which is a template in
+    // content/themes/looks. When there is no such look, the template of the record's theme is taken.
     TrackBuilder* InstantiateBuilderFor(const TrackData& record, ObjectMode mode);
     // The name of the theme's template. When no theme has that id, the log gets a warning, and the first theme's
     // template is returned.
