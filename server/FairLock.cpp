@@ -6,9 +6,9 @@
 
 namespace server {
 
-// Players call the server, and a thread does the work for each call. When several threads wait for the lock, the
-// addresses of their players take turns (Caller). So a player with many calls at once holds up himself, and not the
-// others.
+// Players call the server, and a thread does the work for each call. Caller knows the net address for which a
+// thread works. When several threads wait for the lock, their addresses take turns. So a player with many calls at once
+// holds up himself, and not the others.
 
 void FairLock::lock() {
     std::unique_lock lock(_mutex);

@@ -44,7 +44,7 @@ void CupPool::MakePoolFor(const std::string& leagueId) {
     LeagueCupPool& pool = CurrentCupPoolData->LeagueCupPools.emplace_back();
     pool.LeagueId = leagueId;
     for (const CupConfigDTO& cup : CupsOf(leagueId))
-        if (!IsFirstCup(cup)) pool.CupIds.push_back(cup.CupId);  // that one is for new players only
+        if (!IsFirstCup(cup)) pool.CupIds.push_back(cup.CupId);  // a first cup is for new players only
     Random::Shared().Shuffle(pool.CupIds);
 }
 

@@ -13,13 +13,13 @@ struct HandlingFigures {
     float TopSpeed = 0;   // km/h
     float Turn = 0;       // degrees that its course turns in the first second of a bend
     float Scrub = 0;      // km/h that two seconds of full lock take from the top speed
-    float Drift = 0;      // degrees between heading and travel, at most, in these two seconds
+    float Drift = 0;      // degrees, the largest angle between heading and travel in those two seconds
     // The radius in metres of the tightest circle that the car can drive at 60, at 90 and at 120 km/h. It is 0 for a
     // speed that the car can't hold in any circle.
     float Radius[3] = {0, 0, 0};
     float Lap = 0;        // seconds round the oval of the test ground
     float AirTime = 0;    // seconds in the air after the big ramp
-    float Landing = 0;    // seconds from touch-down until it drives on level
+    float Landing = 0;    // seconds from touch-down until the car is level and calm
     float Recovery = 0;   // seconds from a hit in the side until it drives straight and fast again
     float BoostGain = 0;  // metres that a boost is worth after three seconds
     bool RolledOver = false;

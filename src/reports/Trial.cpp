@@ -78,9 +78,9 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     const RaceObject& race = *controller.ActiveRaceObject;
     RaceRules& rules = *controller.StateRace->Rules;
     const std::vector<CarBaseData*> cars = CarsOf(race);
-    // At the player's finish, the game stops all cars, and it doesn't count the laps of stopped cars. When a car
-    // crosses the line in the same frame as the player, its lap would be lost, and the car would be put back before the
-    // finish line for ever. So the trial counts that lap.
+    // At the player's finish the game stops all cars, and it doesn't count the laps of stopped cars. So it ignores the
+    // lap of a car that crosses the line in the same frame as the player. Later, the rules would take the next
+    // checkpoint of that car for a wrong one, and put the car back again and again. Therefore the trial counts the lap.
     race.BaseData.TrackInstance->EventManager->AddListener<EventCompetitorFinishedLap>(
         &controller, [&](const EventCompetitorFinishedLap& event) {
             CarBaseData* car = event.Player;
@@ -101,8 +101,7 @@ static std::optional<TrialResult> Race(const Hands& hands) {
                 continue;
             }
             haveAllFinished = false;
-            // The game stops all cars that are still behind the player at his finish. The trial lets them drive on to
-            // their own finish.
+            // If the game has stopped this car at the player's finish, the trial lets it drive on to its own finish.
             if (GuestRace::IsOver() && !car->drv()->canControl()) car->drv()->SetCanControl(true);
         }
         const bool areOthersTooLate = winnersTime > 0 && passed > winnersTime * OutOfTheRace;
@@ -152,7 +151,8 @@ std::string RunTrial(const RaceTrial& trial) {
                                                     trial.Level);
     build->LeagueId = build->Car->BaseData()->League->Id;
     build->Car->Trophies = trial.Trophies;
-    if (trial.Parts > 0)  // the level of each part
+    // The car gets all common parts of its league, each at the level `Parts`.
+    if (trial.Parts > 0)
         for (const CarPartAssetData* part : MasterCatalog::AllParts())
             if (part->RarityId() == RarityId::Common && part->League == build->Car->BaseData()->League)
                 build->Fit(std::make_shared<InventoryPartData>(part->Id, 1, trial.Parts));
@@ -208,11 +208,11 @@ std::string RunCareer(const CareerTrial& trial) {
     return ToJson(results).Text();
 }
 
-// The seconds of the best lap, or 0 when none came about; nothing when there is no grid.
+// Returns the seconds of the best lap, or 0 when no lap was finished. Returns nothing when the race scene doesn't open.
 static std::optional<float> DriveHotLaps(const HotLapTrial& trial, const Hands& hands) {
     float best = 0;
-    // The game ends a session after some laps: then the next one begins. There are at most `trial.Laps`
-    // sessions, as a driver may never finish a lap.
+    // The game ends a session after some laps, and then the next one begins. A driver may never finish a lap, so the
+    // number of sessions is limited, too.
     for (int laps = 0, session = 0; laps < trial.Laps && session < trial.Laps; ++session) {
         GuestRace::GoToHotLaps(trial.Track);
         if (!GuestRace::WaitForGrid()) return std::nullopt;

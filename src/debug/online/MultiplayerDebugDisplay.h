@@ -9,7 +9,8 @@ namespace vexa {
 // EnvironmentSettings, and never in production.
 class MultiplayerDebugDisplay : public Component {
 public:
-    Ref<Text> Latency, MinMax;
+    Ref<Text> Latency;
+    Ref<Text> MinMax;  // the shortest and the longest latency so far
 
     void OnCreated() override;
     void OnFrame() override;

@@ -90,10 +90,11 @@ void LeaveCard() {
     output.Device = nullptr;
 }
 
-bool Answers(const fs::path& server) {
+// True when a sound server listens at this socket.
+bool IsServerAt(const fs::path& socketFile) {
     sockaddr_un address{};
     address.sun_family = AF_UNIX;
-    const std::string path = server;
+    const std::string path = socketFile;
     if (path.size() >= sizeof address.sun_path) return false;
     std::ranges::copy(path, address.sun_path);
     const int link = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
@@ -106,7 +107,7 @@ bool Answers(const fs::path& server) {
 // terminal with complaints when it finds nothing.
 bool HasSoundCard() {
     const char* runtime = std::getenv("XDG_RUNTIME_DIR");
-    const bool hasServer = std::getenv("PULSE_SERVER") || (runtime && Answers(fs::path(runtime) / "pulse/native"));
+    const bool hasServer = std::getenv("PULSE_SERVER") || (runtime && IsServerAt(fs::path(runtime) / "pulse/native"));
     const bool isDriverChosen = std::getenv("ALSOFT_DRIVERS");  // the player has told the library what to play on
     return hasServer || isDriverChosen || fs::exists("/proc/asound/card0");
 }
@@ -124,10 +125,10 @@ void WatchCard() {
     const Clock::time_point now = Clock::now();
     if (now < output.NextLook) return;
     if (output.Context && !IsConnected(output.Device)) LeaveCard();
-    const bool hasCard = output.Context;
-    output.WaitToLook = hasCard ? ShortestWait : std::min(2 * output.WaitToLook, LongestWait);
+    const bool isCardOpen = output.Context;
+    output.WaitToLook = isCardOpen ? ShortestWait : std::min(2 * output.WaitToLook, LongestWait);
     output.NextLook = now + output.WaitToLook;
-    if (hasCard || !HasSoundCard()) return;
+    if (isCardOpen || !HasSoundCard()) return;
     output.Opening = std::async(std::launch::async, [] { return PlayOn(alcOpenDevice(nullptr), nullptr); });
 }
 

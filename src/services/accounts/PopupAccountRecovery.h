@@ -8,9 +8,9 @@ namespace vexa {
 
 struct PopupAccountRecoveryContent : PopupBaseContent {
     std::string Login;  // the name of the login service
-    // The owner and the trophies of two garages, as text: of the one to which the login leads, and of the one that is
-    // open.
-    std::string There, Here;
+    // Texts that name the owner and the trophies of a garage.
+    std::string There;                        // of the garage to which the login leads
+    std::string Here;                         // of the garage that is open
     std::function<void()> RecoverAction;      // opens the garage to which the login leads
     std::function<void()> NewProgressAction;  // keeps the garage that is open
 };

@@ -20,8 +20,8 @@ public:
     std::string LeaderboardName = "myLeaderboard", Filter;  // which highscore list; a ranking needs neither
     int PageSize = 100;
 
-    // Loads `count` rows. In a highscore list, `start` is the number of rows to skip at the top. In a ranking, the rows
-    // around the player are loaded, and `start` moves them that many places down.
+    // Loads `count` rows. In a highscore list, `start` is the number of rows to skip at the top. In a ranking, a
+    // `start` of 0 loads the rows around the player, and a higher one loads rows that many places further down.
     void Fetch(int start, int count);
     void SetGlobal(bool isGlobal);  // false: only the player's country
     void Show(const LeaderboardResponse& page);

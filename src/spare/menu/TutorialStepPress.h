@@ -31,7 +31,7 @@ private:
     Selectable* Find() const;
 };
 
-// Has the player press, among all cards below `Target`, the first engine that can be upgraded.
+// Has the player press the card of an engine: the first one below `Target` that can be upgraded.
 class TutorialStepEngineCard : public TutorialStepPress {
 protected:
     Selectable* Choose(Object& target) const override;

@@ -9,6 +9,7 @@ namespace vexa {
 // The button of a thing to place: a finger drags the thing out of the panel onto the land.
 class TrackObjectButton : public Component, public PointerTarget {
 public:
+    // Shows a picture of the thing, as the track's `theme` builds it.
     void Initialize(ObjectOnTrack& trackObject, TrackBuilder& theme);
     ObjectOnTrack* TrackObject() const { return _trackObject; }
 

@@ -42,25 +42,27 @@ struct PrintSquare {
 
 // The largest square that a front door has room for. On a car without doors it lies in the middle of the side.
 PrintSquare RoomForPrint(const BodySkin& skin) {
-    constexpr float Largest = 0.29f;   // metres from the square's middle to its edge
-    constexpr float FromEdge = 0.09f;  // metres from the door's lower edge; other edges may be closer
+    constexpr float Largest = 0.29f;  // metres from the square's middle to its edge
+    // Metres that stay free between the square and the door's lower edge. At other edges, a half or a quarter of it is
+    // enough.
+    constexpr float Margin = 0.09f;
     const CarBodyDesign& design = skin.Design();
     // Doors lists the gaps between door and body from the front. The front door lies between the first two.
     const bool hasDoor = design.Doors.size() > 1;
     const float front = hasDoor ? design.Doors[0] : Largest, back = hasDoor ? design.Doors[1] : -Largest;
     const float middle = (front + back) / 2;
 
-    float low = design.Floor + (hasDoor ? FromEdge : FromEdge / 4);
+    float low = design.Floor + (hasDoor ? Margin : Margin / 4);
     // The square lies higher than the plates on the door. Only narrow strips may cover some of it.
     for (const BodyPlate& plate : design.Plates) {
         constexpr float BroadestStrip = 0.1f;  // metres
         const bool coversMiddle = plate.On == BodySide::Flank && std::abs(plate.At.X - middle) < plate.Size.X / 2;
         if (coversMiddle && plate.Size.Y > BroadestStrip)
-            low = std::max(low, plate.At.Y + plate.Size.Y / 2 + FromEdge / 2);
+            low = std::max(low, plate.At.Y + plate.Size.Y / 2 + Margin / 2);
     }
     const float shoulder = std::min(skin.ShoulderAt(middle - Largest), skin.ShoulderAt(middle + Largest));
-    const float high = shoulder - design.Bevel - FromEdge / 4;
-    const float halfHeight = (high - low) / 2, halfLength = (front - back) / 2 - FromEdge / 2;
+    const float high = shoulder - design.Bevel - Margin / 4;
+    const float halfHeight = (high - low) / 2, halfLength = (front - back) / 2 - Margin / 2;
     return {{middle, (low + high) / 2}, std::min({Largest, halfHeight, halfLength})};
 }
 
