@@ -18,8 +18,8 @@ vexa::CheckedReceiptDTO Receipts::Check(const std::string& player, const std::st
     const auto receipt = text.size() <= longest ? vexa::Receipt::Read(text) : std::nullopt;
     if (!receipt) return {};
     return _database.Transaction([&] {
-        // A receipt stays with the player who showed it first.
         const auto kept = _database.Run("SELECT count(*) FROM receipts WHERE player = ?", {player});
+        // If the receipt is known, it stays with the player who showed it first.
         if (NumberIn<int>(kept[0][0]) < MostKept)
             _database.Run("INSERT OR IGNORE INTO receipts (transaction_id, player, product, date) VALUES (?, ?, ?, ?)",
                           {receipt->Transaction, player, receipt->Product, receipt->Date});

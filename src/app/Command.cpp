@@ -11,6 +11,8 @@
 namespace vexa {
 
 const std::vector<Command>& Commands() {
+    // Each text says what the command does and, after a semicolon, which arguments it takes. A word in capitals stands
+    // for a value. RaceTable.h explains the arguments of --races.
     static const std::vector<Command> commands = {
         {"--economy", "what chests and play give over a month; RACES a day, DAYS, SEED", RunEconomyReport},
         {"--ghosts", "records the ghosts that come with the game; TRACK... for some of them", RecordGhosts},

@@ -179,6 +179,7 @@ static void MeasureJump(TestDrive& drive, HandlingFigures& figures) {
 
 HandlingFigures HandlingFigures::Of(const CarValues& values) {
     HandlingFigures figures;
+    // Only one TestDrive can exist at a time. The first one ends with this block.
     {
         TestDrive drive(values, TestDrive::Place::Plain);
         MeasureSpeeds(drive, figures);

@@ -88,7 +88,7 @@ constexpr float SmoothStep(float a, float b, float t) {
     t = Clamp01(t);
     return a + (b - a) * (t * t * (3 - 2 * t));
 }
-// Where x lies between a (0) and b (1), clamped.
+// Tells where x lies on the way from a to b: 0 at a or before it, 1 at b or beyond it.
 constexpr float InverseLerp(float a, float b, float x) { return a == b ? 0 : Clamp01((x - a) / (b - a)); }
 // Carries x from the range a0..a1 to b0..b1 without clamping.
 constexpr float MapTo(float x, float a0, float a1, float b0, float b1) {

@@ -182,7 +182,7 @@ float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
 Vector3 FollowCamera::Tremble(float pace) const {
     const float speed = Clamp01(pace / RumbleSpeed);
     const float strength = Rumble * speed * speed;
-    // The time starts anew each minute: a float is too coarse for a larger one.
+    // Only the seconds since the last full minute are used: a float is too coarse for a longer time.
     const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));
     return Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (strength / 2);
 }

@@ -184,8 +184,9 @@ void ShadowMap::Draw() {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);  // else surfaces would throw specks of shadow on themselves
     glEnable(GL_SCISSOR_TEST);
-    // A software renderer waits twice until everything is drawn: in ResolveCover, and before the picture is drawn. In
-    // this order, one half of the work is done in the first wait, and the other half in the second.
+    // Without a graphics card, the game has to wait wherever it reads what was just drawn. That happens twice:
+    // ResolveCover reads the cover, and later the picture reads the maps. In this order, each wait is for about half of
+    // the drawing.
     DrawCover();
     if (_isGrowing) GrowNext();
     ResolveCover();

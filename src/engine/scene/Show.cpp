@@ -16,7 +16,7 @@ static std::map<std::string, ShowFunction, std::less<>>& Kinds() {
 
 RegisterShow::RegisterShow(std::string kind, ShowFunction show) { Kinds()[std::move(kind)] = std::move(show); }
 
-// Brings up what the player has named behind `--show`, such as "car/NAME", a scene or a template.
+// Brings up what the player has named after `--show`, such as "car/NAME", a scene or a template.
 bool Show(std::string_view kindAndName) {
     const std::size_t slash = std::min(kindAndName.find('/'), kindAndName.size());
     const auto kind = Kinds().find(kindAndName.substr(0, slash));

@@ -55,6 +55,8 @@ void Selectable::Show(ControlState state, bool atOnce) {
         _isScaled = true;
         Tween::KillAll(this);
         const Vector3 small = _restScale * Look.PressedScale;
+        // When the control is released, OnPointerUp has already set the scale at rest. So From makes the object small
+        // again, and it grows back from there.
         Tween change = isPressed ? Scale(Owner(), small, 0.08f).SetEase(Ease::OutQuad)
                                  : Scale(Owner(), _restScale, 0.25f).From(small).SetEase(Ease::OutBack);
         change.SetTarget(this).SetUnscaled().OnComplete([this] { _isScaled = _state == ControlState::Pressed; });
@@ -65,8 +67,8 @@ void Selectable::Show(ControlState state, bool atOnce) {
 void Selectable::OnPointerDown(const PointerEvent&) { _isHeld = IsInteractable(); }
 void Selectable::OnPointerUp(const PointerEvent&) {
     _isHeld = false;
-    // The click that follows may start a tween of the object's scale, and this tween must begin at the scale at rest.
-    // After the click, Show makes the object small once more and lets it grow back.
+    // A click may follow, and call PunchScale for this object. A punch ends at the scale at which it began. So the
+    // object must have its scale at rest before the click.
     if (_isScaled) Owner().SetLocalScale(_restScale);
 }
 void Selectable::OnHover(bool isOver) { _isHovered = isOver; }

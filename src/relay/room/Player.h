@@ -87,7 +87,7 @@ private:
 
     std::optional<Json> _previousClientData;  // ClientData as the other members know it; none before it was first sent
     double _sinceSending = 0;                 // seconds since the items were sent
-    bool _hasLoggedMissingItem = false;       // the log tells only once that no member has an item
+    bool _hasLoggedMissingItem = false;       // a packet for an item that no member has is logged only once
 };
 
 }  // namespace vexa::relay

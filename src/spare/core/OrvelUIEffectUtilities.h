@@ -10,10 +10,11 @@ struct OrvelUIEffectUtilities {
     // How many times the counter punches while it runs. `effectTime` is how long it runs, and `singlePunchDuration` how
     // long a punch lasts, both in seconds.
     //
-    // The first guess is ten punches for each second of `effectTime`, but at least one and at most `maxLoops`. A guess
-    // of 20 or more is the result. A smaller guess is corrected, and the result may then be above `maxLoops`:
-    // - When these punches would end before the counter, ten are added for each second that is left.
-    // - When they would last longer than the counter, ten are taken away for each second too many.
+    // The function starts with ten punches for each second of `effectTime`, but at least one and at most `maxLoops`. If
+    // these are 20 or more, it returns their number.
+    //
+    // If they are fewer, it compares how long they last with `effectTime`. For each second that they are too short, it
+    // adds ten punches, even beyond `maxLoops`. For each second that they are too long, it takes ten away.
     static int CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration, int maxLoops);
 };
 

@@ -26,7 +26,7 @@ public:
     FrictionPreset(std::string presetName, Vector4 coefficients);
     explicit FrictionPreset(const FrictionValues& values) : FrictionPreset(values.Name, values.BCDE) {}
 
-    // The share of the load that the tyre can hold at that slip, 0..1.
+    // Returns the grip at this slip, as a share of the load on the tyre. The slip is clamped to 0..1.
     float At(float slip) const {
         const float place = Clamp01(slip) * (Samples - 1);
         const int left = static_cast<int>(place);

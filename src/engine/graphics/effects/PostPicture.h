@@ -10,7 +10,8 @@
 
 namespace engine {
 
-// What a camera with PostEffects draws into, before the window gets it with smooth edges, glow and vignette.
+// The picture into which a camera with PostEffects draws. Once it is drawn, it is shown in the window with smooth
+// edges, glow and vignette.
 class PostPicture {
 public:
     // Makes the pictures for a window of that size; false when they existed already.
