@@ -396,7 +396,7 @@ static std::size_t MemoryOfNames(const RelayRoom& room) {
 void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     RelayRoom& room = *guest.Room;
     if (room.Master != guest.Id) throw std::invalid_argument("only the master may kick");
-    // Friends choose their company, and only until they race.
+    // Friends may choose who is in their room, except during a race.
     const bool isMatchOrChat = room.Data[RoomWords::IsRanked].AsBool(true);  // a chat lacks this field
     if (isMatchOrChat || room.IsRacing()) throw std::invalid_argument("nobody is kicked here");
     const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
@@ -433,7 +433,8 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
     if (!delta.Has(MemberWords::TotalTime)) return change;
     // The car has finished. Its game may claim too short a time, so TakeTime returns the time that counts.
     const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
-    // A game tells of a finish at once. If the car had finished before this moment, the relay would know it already.
+    // When the player's link has stalled, news of a finish comes late. `Oldest` returns the earliest moment at which
+    // the car can have finished.
     const double earliestFinish = guest.News.Oldest(now);
     const std::string playersAddress = isBot ? "" : guest.Address;  // a bot has none
     const double counted = RelayRace::TakeTime(room, id, claimed, earliestFinish, playersAddress);

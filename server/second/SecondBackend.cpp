@@ -22,7 +22,8 @@ using vexa::RecordWords;
 // rankings. A player's number here is his `user`; his id at the game server is his `account`.
 
 static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;  // bytes
-// Bytes. Reading a call's body takes a hundred times its size in memory, and anybody can log in.
+// The most bytes in the body of a login, and in that of any other call. Reading a body takes a hundred times its size
+// in memory, and anybody can send one.
 static constexpr std::size_t LongestLogin = 4 << 10, LongestBody = 32 << 10;
 static constexpr int FirstUser = 100000;  // lower numbers are those of made-up people
 

@@ -9,9 +9,6 @@ namespace vexa {
 static RegisterComponent<TuningRow> registered("TuningRow");
 static RegisterComponent<TuningSwitch> switches("TuningSwitch");
 
-// Passed to Set when a slider or a switch is given its first value. Nobody has changed anything then, so no listener is
-// called.
-
 void TuningRow::Show(float value) { Number->Value = _value.Print ? _value.Print(value) : fmt::format("{:g}", value); }
 
 void TuningRow::Bind(Value value) {

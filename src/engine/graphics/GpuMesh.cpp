@@ -34,9 +34,9 @@ std::shared_ptr<GpuMesh> GpuMesh::Of(const std::shared_ptr<const Mesh>& mesh) {
 // OpenGL wants an offset in a buffer in the form of a pointer.
 static const void* At(std::size_t offset) { return reinterpret_cast<const void*>(offset); }
 
-// A mesh is drawn in several copies at once, and each copy is an instance. The vertex shaders read their attributes 0
-// to 3 anew for each point of the mesh, and the attributes 4 to 7 for each instance. This function makes `first` the
-// instance from which the first copy reads.
+// A mesh is drawn in several copies at once, and `instanceBuffer` holds a MeshInstance for each copy. The vertex
+// shaders read their attributes 0 to 3 anew for each point of the mesh, and the attributes 4 to 7 anew for each copy.
+// After this call, the first copy reads the MeshInstance at the index `first`, and the others read those behind it.
 static void PointAtInstances(int first) {
     for (unsigned i = 0; i < 4; ++i)
         glVertexAttribPointer(4 + i, 4, GL_FLOAT, GL_FALSE, sizeof(MeshInstance),

@@ -22,7 +22,7 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
         if (!shape->isConvex())
             AddMesh(*collider, faces);
         else
-            solids.push_back({PhysicsWorld::BoxOf(*collider), 1u << collider->Owner().Layer(), 0, collider});
+            solids.push_back({PhysicsWorld::BoxOf(*collider), 1u << collider->Owner().Layer(), /*Number=*/0, collider});
     }
 
     std::uint32_t number = 0;
@@ -52,7 +52,7 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     keepBoxes(_wideFaces, _wideBoxes);
     sortOut(solids, _wideSolids);
     _seen.resize(number);        // one entry for each thing
-    if (area.IsEmpty()) return;  // all things are wide: the map can be used without squares
+    if (area.IsEmpty()) return;  // all things are wide: the map needs no squares, and stays usable
 
     const float squares = area.Size().X / SquareSize * (area.Size().Z / SquareSize);
     _isUsable = squares < MostSquares;
@@ -76,7 +76,7 @@ void FixedMap::AddMesh(Collider& collider, std::vector<Face>& faces) const {
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
         const auto corner = [&](std::size_t k) { return placed[static_cast<std::size_t>(corners[i + k])]; };
         const Vector3 a = corner(0), b = corner(1), c = corner(2);
-        faces.push_back({a, b, c, Normalized(Cross(b - a, c - a)), layer, 0, &collider});
+        faces.push_back({a, b, c, Normalized(Cross(b - a, c - a)), layer, /*Number=*/0, &collider});
     }
 }
 

@@ -29,7 +29,7 @@ public:
     virtual std::size_t ContentKey() { return 0; }
     // Multiplies Tint; controls show their states by it.
     Color StateTint;
-    // Has Paint called again for the next frame. Needed after a change that TakeChanged doesn't notice.
+    // Makes the canvas call Paint again for the next frame. Needed after a change that TakeChanged doesn't notice.
     void Redraw() { ++_redraws; }
 
     static void Describe(auto& type) {
@@ -39,7 +39,7 @@ public:
 
 protected:
     friend class CanvasTree;
-    // Makes the element's triangles, in the canvas's units, with the pivot at 0.
+    // Makes the graphic's triangles, in the canvas's units, with the pivot at 0.
     virtual void Paint(Painter& painter, Vector2 size) = 0;
     // True when something that Paint uses, other than tint and size, has changed since the last call of this function.
     virtual bool TakeChanged() { return false; }

@@ -44,6 +44,7 @@ bool ChallengeNews::IsPageFree() const {
     return page && page->IsFree();
 }
 
+// Shows the offer's button as long as there is an offer. The offer itself opens by ShowEventOffer.
 void ChallengeNews::ShowOffer() {
     const bool isAvailable = IsEventOfferAvailable();
     if (isAvailable == Offer->ActiveSelf()) return;

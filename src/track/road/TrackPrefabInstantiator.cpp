@@ -42,7 +42,7 @@ void ShowFirstHaze(const Object& prefab) {
         if (haze->IsDefault) return haze->Execute();  // the one that the track starts with
 }
 
-// Where a track has no other path for them, rivals drive from checkpoint to checkpoint. So they need a few in any case.
+// Rivals drive from checkpoint to checkpoint when a track has no other path for them. So each track needs a few.
 void AddDummyCheckpoints(Object& prefab) {
     for (int number = 1; number <= 3; ++number)
         Object::Create("Dummy Checkpoint " + std::to_string(number), &prefab).Add<LapCheckPoint>();

@@ -38,10 +38,10 @@ Vector3 GroundPiece::TopAt(float across, float along) const {
     }
     const float side = Angle < 0 ? -1.0f : 1.0f;
     const float turned = std::abs(Angle) * along * DegreesToRadians;
-    const float out = (1 - side * across) / 2;  // 0 at the inner edge, 1 at the outer one
-    const float radius = Radius + (out - 0.5f) * Size.X;
+    const float out = (1 - side * across) / 2;                // 0 at the inner edge, 1 at the outer one
+    const float fromCenter = Radius + (out - 0.5f) * Size.X;  // metres from the bend's centre to the point
     const float height = Size.Y * SmoothStep(0, 1, fromEnd * 4) * std::pow(out, 1.5f);
-    return {side * (Radius - radius * std::cos(turned)), height, radius * std::sin(turned)};
+    return {side * (Radius - fromCenter * std::cos(turned)), height, fromCenter * std::sin(turned)};
 }
 
 float GroundPiece::RowLength() const {
