@@ -154,8 +154,8 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
 // `knownAs` is the player's old id, for a device that has lost his login.
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
     const Logins::Login login = Logins::Here();
-    // The login belongs to this server. The exception is a login that an earlier version of the game has kept without
-    // noting the server: that one may belong to another.
+    // If a login from Logins::Here names a server, that is this server. Earlier versions of the game kept logins
+    // without a server: such a login may belong to any.
     const bool isOfThisServer = login.IsOfKnownServer();
     // If the password doesn't open the player's record, the server gives him a new record instead of turning him away.
     constexpr bool BeginsAnew = true;

@@ -48,8 +48,8 @@ struct CarValues : CardAssetData {
     float BumpyEffect = 0;  // how much bumpy ground shakes the car
     vexa::WheelType WheelType = vexa::WheelType::AWD;  // only a name: WheelPowers says which wheels are driven
 
-    // The boost, which the player fires from a store that fills as he drives. Every car's file sets much more torque
-    // and speed than these defaults, with which nobody would feel the boost.
+    // The boost, which the player fires from a store that fills as he drives. With these defaults nobody would feel it:
+    // every car's file sets much more torque and speed.
     float NoSAccel = 2;             // torque that the boost adds to the engine's
     float NoSTopSpeedPower = 1.5f;  // km/h that the boost adds to the top speed
     float MaxNoS = 100;             // a full store

@@ -99,9 +99,8 @@ struct ChestAssetData {
     int StacksInChest = 0;                  // the cards are split into so many stacks, each with cards of one car
     std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};  // begins with Common
 
-    // RoyaleScalable: its coins. From these fields a number of cards is worked out, and the chest holds as many coins
-    // as these cards are worth. The shop also shows this number of cards, though the chest really holds
-    // TotalCardsInChest.
+    // RoyaleScalable: its coins. These fields describe a set of cards, and the chest holds about as many coins as these
+    // cards are worth. The shop shows this set, too, but the cards in the chest follow from the fields above.
     int Scalable_BaseCardsInChest = 4;
     std::vector<int> Scalable_RarityFactors;    // with {50, 10, 4}, one card in 50 is Legendary, in 10 Epic, in 4 Rare
     int Scalable_LegendaryDropUnlockLevel = 4;  // the player's level from which on the shop shows Legendary cards

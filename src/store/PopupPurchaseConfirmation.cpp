@@ -31,10 +31,16 @@ bool PopupPurchaseConfirmation::CanAfford() const {
     return PlayerWalletManager::Instance().CanAfford(_content.ProductData.BuyCurrencyId, _content.ProductData.Price);
 }
 
+// Null when the product is no card.
+static const CardAssetData* CardOf(const StoreProductData& product) {
+    return product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr;
+}
+
 // Cards, tickets and coins are confirmed here; a crate has a popup of its own.
 static std::string TitleOf(const StoreProductData& product) {
-    // The card's own rarity counts: when the player has all common cards, the shop sells a rarer one in their place.
-    if (const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr)
+    // The title names the rarity of the card itself. The product's type may name another one: when the player has all
+    // common cards, the shop sells a rarer card in their place.
+    if (const CardAssetData* card = CardOf(product))
         return Localization::Translate("Menu/Shop/Popup/Daily Deal " +
                                        std::string(RarityIdNames[static_cast<std::size_t>(card->Rarity->Id)]));
     return Localization::Translate(product.Type() == ProductType::Tickets ? "Menu/Shop/Popup/Ticket Pack Title"
@@ -43,14 +49,13 @@ static std::string TitleOf(const StoreProductData& product) {
 
 // What a card is: its rarity, its league and which part.
 static std::string KindOf(const StoreProductData& product) {
-    const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr;
+    const CardAssetData* card = CardOf(product);
     if (!card) return product.LocalizedDescription();
     return card->Rarity->Name() + "  ·  " + card->League->Name() + "  ·  " + card->TypeName();
 }
 
 static std::string DescriptionOf(const StoreProductData& product) {
-    if (const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr)
-        return card->Description();
+    if (const CardAssetData* card = CardOf(product)) return card->Description();
     return Localization::Translate(product.Type() == ProductType::Tickets ? "Menu/Shop/Popup/Ticket Pack Description"
                                                                           : "Menu/Shop/Popup/Coin Pack Description");
 }

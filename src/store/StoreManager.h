@@ -32,7 +32,7 @@ public:
     // Exchanges the content of a daily set. False when the player can't pay, or has used up all exchanges of today.
     bool BuyRefresh(const std::string& setId);
 
-    // Why Buy would refuse, as the name of a translated text; empty when it wouldn't.
+    // Why Buy would refuse the product, as the name of a translated text. Empty when Buy would sell it.
     std::string_view WhyNotSold(const std::string& setId, std::size_t index);
     // Buys the product that FindFirstOfType finds.
     bool BuyFirstOfType(ProductType type);

@@ -41,8 +41,10 @@ void ConfigEditor::GetDevConfigs(OrvelConfigOverride& target, int retryCount) {
 Result<ConfigDTO> ConfigEditor::DeserializeHttpResponse(const std::string& body) {
     Result<ConfigDTO> result;
     const ParsedJson parsed = ParseJson(body);
-    if (parsed) FromJson(parsed.Value, result.Data, &result.Unreadable);
-    if (!parsed) result.Unreadable.push_back(parsed.Error);
+    if (parsed)
+        FromJson(parsed.Value, result.Data, &result.Unreadable);
+    else
+        result.Unreadable.push_back(parsed.Error);
     return result;
 }
 

@@ -45,8 +45,8 @@ std::string PlayerDataParser::CompressLootBoxData(const LootBoxData& data) const
     return Join(fields);
 }
 
-// Each league gives a new player one chest at once. The wait for the league's next chest takes one cycle. This tells
-// when the first such wait begins: for each league a little later, so that the chests don't all come together.
+// Returns when a new player begins to wait for a league's second chest. The first one is there at once. The wait begins
+// a little later from league to league, so that the chests don't all come together.
 static std::int64_t FirstWaitBegins(std::size_t league, std::size_t leagues) {
     return TimeUtils::CurrentTime() + static_cast<int>(league) * Gval::leagueChestCycleTime / static_cast<int>(leagues);
 }

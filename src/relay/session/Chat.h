@@ -112,10 +112,10 @@ protected:
     }
     void ThisDataSent(Protocol, Message& message) override {
         if (!message.IsRelay()) return;
-        // The message was encoded for sending: its text, and then one byte for its type. The chat shows the plain text.
+        // The message was sent as encoded text, with one byte for its type behind it. The chat shows the plain text.
         Message own = message;
-        const std::size_t textSize = own.Data.size() - 1;
-        own.DecompressData(0, textSize);
+        const std::size_t encodedTextSize = own.Data.size() - 1;
+        own.DecompressData(0, encodedTextSize);
         NewMessage(std::move(own));
     }
     void ThisPlayerJoined(Player& player) override { ShowNotice(player.Username() + " is online"); }

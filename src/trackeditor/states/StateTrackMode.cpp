@@ -93,9 +93,10 @@ std::vector<std::string> StateTrackMode::HitCheckTrackSegments(Vector2 touchPosi
         // of a bridge, it would find the road below the bridge.
         const Vector3 road = center->Nearest(touched + Vector3::Up * (RoadRules::BridgeHeight / 2)).Position;
         const GridNode& node = _stateEditTrack->Path().Nearest(touched);
-        const auto apart = [&](Vector3 other) { return std::hypot(other.X - touched.X, other.Z - touched.Z); };
-        if (apart(road) > RoadReach || std::abs(road.Y - level) > SameLevel || apart(node.Position) >= CellReach)
-            continue;
+        const auto distanceTo = [&](Vector3 place) { return std::hypot(place.X - touched.X, place.Z - touched.Z); };
+        const bool isBesideRoad = distanceTo(road) > RoadReach || distanceTo(node.Position) >= CellReach;
+        const bool isOnOtherLevel = std::abs(road.Y - level) > SameLevel;
+        if (isBesideRoad || isOnOtherLevel) continue;
         // Where the road crosses itself, there are two segments. The touched one comes first.
         std::vector<const TrackSegment*> segments;
         for (const std::size_t index : RoadRules::SegmentsAt(track.Data, node.Position))

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// One of the game's cars, which drives by far away: its coarsest shape will do there. Its nose points along z.
+// One of the game's cars, seen in the distance. Only its coarsest meshes are drawn. Its nose points along z.
 class DistantCar : public Component {
 public:
     std::string Car;  // its file in content/cars/

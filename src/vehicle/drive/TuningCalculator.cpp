@@ -5,7 +5,8 @@
 namespace vexa {
 
 // Each key of the curve says which torque (Value) the engine has at a speed (Time). `speedValue` is a factor on the
-// speeds, and `accelValue` a factor on the torques. The first key keeps its speed, and the last one keeps its torque.
+// speeds, and `accelValue` a factor on the torques. The first key keeps its speed, and the last one keeps its torque. A
+// single key counts as the last one.
 engine::Curve TuningCalculator::GetSpeedCurve(const engine::Curve& curve, float speedValue, float accelValue) {
     engine::Curve made = curve;
     for (std::size_t i = 0; i < made.Keys.size(); ++i) {
@@ -19,7 +20,8 @@ engine::Curve TuningCalculator::GetSpeedCurve(const engine::Curve& curve, float 
 
 float TuningCalculator::GetBodysMassValue(int bodyLevel, float defaultValue, int maxLevel, float firstValue) {
     const float level = engine::Clamp01(static_cast<float>(bodyLevel) / static_cast<float>(maxLevel));
-    return (firstValue + (1 - firstValue) * level) * defaultValue;
+    const float factor = firstValue + (1 - firstValue) * level;  // from `firstValue` at level 0 to 1 at the last level
+    return factor * defaultValue;
 }
 
 // Unlike the mass, downforce changes only with the last level.

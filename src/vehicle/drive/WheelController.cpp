@@ -329,7 +329,7 @@ static constexpr float MostResidualSpin = 500;    // radians a second beyond rol
 static constexpr float RpmOfSpin = 9.55f;         // 60 seconds / 2 pi
 // The sideways slip is the angle between the way in which the wheel points and the way in which it moves, in degrees,
 // divided by this number. On tarmac, a tyre holds best at an angle of 22 degrees.
-static constexpr float FullSideSlip = 200;
+static constexpr float DegreesPerSideSlip = 200;
 
 static void Limit(float& force, float most) {
     if (most > 0) force = std::clamp(force, -most, most);
@@ -375,7 +375,7 @@ void WheelController::SideFriction(float pace) {
     if (!_hasHit) return;
     if (fFriction.speed != 0) {
         const float degreesOffCourse = std::atan(sFriction.speed / pace) * RadiansToDegrees;
-        sFriction.slip = degreesOffCourse / FullSideSlip * sFriction.slipCoefficient;
+        sFriction.slip = degreesOffCourse / DegreesPerSideSlip * sFriction.slipCoefficient;
     }
     sFriction.force = SignOf(sFriction.slip) * activeFrictionPreset->At(std::abs(sFriction.slip)) * wheel.tireLoad *
                       sFriction.forceCoefficient;

@@ -28,9 +28,9 @@ inline Table MasterCustomizationItemDropTable;  // cosmetics; made when first ne
 
 PartQuality CalculateQualityFromTrueTier(int trueTier);
 RarityId DropRarity(const RarityWeights& weights = DefaultRarityWeights);
-// Draws any CarPartType. It may also be Car or Cosmetic.
+// Draws the number of a CarPartType. Car and Cosmetic can be drawn, too.
 int GetRandomCarPartType();
-// Draws a BoostSubType that is open in the player's league.
+// Draws the number of a BoostSubType that is open in the player's league.
 int GetRandomBoostPartType(int playerLeague);
 // Three weights: how often parts of tier 1, 2 and 3 are drawn. They depend on the player's own tier, also 1, 2 or 3.
 std::vector<int> GetTierDropWeightsFromArray(int playerTier);
