@@ -22,7 +22,7 @@ bool AnalyticsLog::Take(const std::string& body, const std::string& address) {
     if (isFull) std::filesystem::rename(_file, _file.string() + ".old", failure);
     const std::string line = event.Value.Text() + "\n";
     std::ofstream(_file, std::ios::app) << line;
-    Workers::Written += line.size();  // by this, Workers sees when an address writes more than its share
+    Workers::Written += line.size();  // by this, Workers limits how much an address writes
     return true;
 }
 

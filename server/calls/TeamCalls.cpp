@@ -158,8 +158,7 @@ static Json CountWork(const Call& call) {
     if (sent.Tasks.size() > MostTasks) throw Refusal(ServerErrorType::TEAM, "no race counts for so many tasks");
     if (const auto joined = call.Kept.Teams.JoinedAt(call.Player, sent.TeamId))
         call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, sent.Id, Clock::Now());
-    // The message names the team just as a call for the board does, so Tasks can answer it.
-    return Tasks(call);
+    return Tasks(call);  // both calls name the team in the same field
 }
 
 // True when the player was in the team as the boards of this week began.

@@ -18,10 +18,11 @@ struct StoreProductDTO {
     std::string ProductId;      // a currency, a chest or a card; when empty, each day another card is drawn
     std::string BuyCurrencyId;  // "AD" is paid by watching an advertisement
     int Price = 0;
-    int Stock = 0;            // how often it can be bought; below 0: without end
-    int StackSize = 0;        // how much of it is bought at once
-    std::string Description;  // the last part of a term for gems, coins and tickets; else the text itself
-    std::string Tag;          // the term of a label on it, such as "Popular"; empty for none
+    int Stock = 0;      // how often it can be bought; below 0: without end
+    int StackSize = 0;  // how much of it is bought at once
+    // For gems, coins and tickets, the last part of a term. For other products, the text itself.
+    std::string Description;
+    std::string Tag;  // the term of a label on it, such as "Popular"; empty for none
 
     static void Describe(auto& type) {
         type.Field("ProductType", &StoreProductDTO::ProductType);

@@ -124,8 +124,8 @@ void MainController::SwitchBehindCurtain(std::string_view sceneName) {
         if (scene == Gval::MenuSceneName) self->TransitionManager->SetProgressBarFill(1);
         self->Start(self->OrShowTrouble(self->SwitchToSceneRoutine(scene)));
     };
-    // `_usesCurtain` is still false when GuestRace starts a race without the usual start of the game. The curtain
-    // closes before such a race, too. Afterwards it isn't drawn aside: OnSceneOpened just hides it.
+    // The curtain closes before every race, even when GuestRace opens a race as the first scene. `_usesCurtain` is
+    // still false then, so the curtain isn't drawn aside afterwards: OnSceneOpened just hides it.
     const bool closesCurtain = _usesCurtain || IsRace(sceneName);
     TransitionManager->CloseScene(covered, closesCurtain);
 }
@@ -179,12 +179,12 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     _currentController = World::Instance().FindFirst<BaseController>();
     if (!_currentController) throw std::runtime_error(sceneName + " has no controller");
     Renderer::SetHidden(true);
-    // The renderer now needs a while to draw the new scene ahead. It is ready at once only when the game draws nothing,
-    // as in a hidden window.
-    const bool isCurtainSeen = !Renderer::IsReady();
-    // Prepare does a part of Initialize's work bit by bit, so that the curtain goes on moving. While nobody sees the
-    // curtain, Initialize does all the work in one long frame.
-    if (isCurtainSeen) co_await _currentController->Prepare(*this);
+    // The renderer needs several frames to draw the new scene ahead. If it is ready at once, the game draws nothing at
+    // all now, as in a hidden window.
+    const bool drawsNothing = Renderer::IsReady();
+    // Prepare does a part of Initialize's work bit by bit, so that the curtain goes on moving. When nothing is drawn,
+    // Initialize does all the work in one long frame.
+    if (!drawsNothing) co_await _currentController->Prepare(*this);
     _currentController->Initialize(*this);
     Renderer::SetHidden(true);  // Initialize may have moved the cameras
     if (!Renderer::IsReady()) co_await Until(&Renderer::IsReady);

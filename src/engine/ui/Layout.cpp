@@ -75,6 +75,9 @@ Vector2 PreferredBy(Graphic& graphic, Vector2 own, Vector2 available) {
     return preferred;
 }
 
+// Texts and images ask for a size. Other graphics don't, and their key is 0.
+bool AsksForSize(Graphic& graphic) { return graphic.ContentKey() != 0; }
+
 // What an object wants when this much is available. Where the group around it doesn't control its width or height, the
 // object keeps its own, unless a ContentSizeFitter makes it as large as its content.
 LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true, bool controlHeight = true) {
@@ -88,7 +91,7 @@ LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true
     LayoutGroup::Wish wish{{0, 0}, own, {0, 0}};
     if (group) {
         wish = WishOfGroup(*group, own, fitter, available);
-    } else if (graphic && graphic->ContentKey() != 0) {  // a graphic whose key is 0 never asks for a size
+    } else if (graphic && AsksForSize(*graphic)) {
         wish.Preferred = PreferredBy(*graphic, own, available);
     }
     for (int axis = 0; axis < 2; ++axis) {

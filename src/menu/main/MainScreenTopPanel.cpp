@@ -172,15 +172,15 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
     // The player reaches a new level by upgrading a card. The new level waits until the card's page has shown what the
     // card has gained.
     static constexpr float UpgradeIsShownFor = 1.8f;  // seconds
-    // When the player upgrades several cards quickly, their new levels are shown together. _shownLevel then keeps the
-    // level from before the first of these upgrades.
-    const bool isLevelWaiting = _shownLevel != 0;
-    if (!isLevelWaiting) _shownLevel = event.PreviousLvl;
+    // When quick upgrades bring several new levels, these are shown together, as one step from the level before the
+    // first of them.
+    const bool isLevelWaiting = _levelBeforeUpgrades != 0;
+    if (!isLevelWaiting) _levelBeforeUpgrades = event.PreviousLvl;
     _newestLevel = event.CurrentLvl;
     Tween::Wait(UpgradeIsShownFor).SetTarget(this).OnComplete([this, event = event]() mutable {
         const bool hasLaterUpgrade = event.CurrentLvl != _newestLevel;
         if (hasLaterUpgrade) return;  // at the end of the later upgrade's wait, both levels are shown
-        event.PreviousLvl = std::exchange(_shownLevel, 0);  // no level waits any more
+        event.PreviousLvl = std::exchange(_levelBeforeUpgrades, 0);  // no level waits any more
         event.ProgressToNextLvl = _newestProgress;
         ShowExperience(event);
     });

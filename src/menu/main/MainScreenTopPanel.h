@@ -63,8 +63,9 @@ private:
     void OnTeamInformationUpdated(const TeamInformationUpdateEvent& event);
     void OnPlayerEdited(const PlayerEditedEvent& event);
 
-    int _shownLevel = 0;   // the level that the bar still shows while new levels wait to be shown; 0 when none wait
-    int _newestLevel = 0;  // the level that the player has reached
+    // The player's level before the upgrades whose new levels wait to be shown; 0 when none wait.
+    int _levelBeforeUpgrades = 0;
+    int _newestLevel = 0;       // the level that the player has reached
     float _newestProgress = 0;  // how much of the way to the next level he has behind him, from 0 to 1
 };
 

@@ -65,9 +65,9 @@ void RacePositionsContainer::ShowEntries() {
     }
 }
 
-// The gap to a car ahead is the time since that car drove past the spot where the player is now. Say that car A has
-// just overtaken car B. When they drove past that spot, A was still behind B. So A's time is shorter than B's, although
-// A is farther ahead now. To keep the gaps in order, each car shows at least the gap of every car between it and the
+// The gap to a car ahead is the time since that car drove past the spot where the player is now. If that car has
+// overtaken another one since then, it came past the spot later than the other. So it would show the smaller gap,
+// although it is farther ahead. To prevent this, each car shows at least the gap of every car between it and the
 // player.
 float RacePositionsContainer::GapTo(std::size_t index) const {
     const PassTimes& own = _entries[_own]->Passed;

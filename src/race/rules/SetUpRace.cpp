@@ -104,12 +104,12 @@ static void BuildGhosts(RaceObject& race) {
 }
 
 static void PaintStartNumbers(const RaceObject& race) {
-    int place = CarModels::FirstCar;  // the car's place in the list of cars; its number follows from that
+    int index = CarModels::FirstCar;  // in the list of cars; the start number follows from it
     for (const CarBaseData* car : CarsOf(race)) {
         const auto* control = car->Owner().Get<CarValueControl>();
         if (control && control->Values && control->InstantiatedCarChassis)
-            CarModels::SetNumber(*control->InstantiatedCarChassis, *control->Values, place);
-        ++place;
+            CarModels::SetNumber(*control->InstantiatedCarChassis, *control->Values, index);
+        ++index;
     }
 }
 

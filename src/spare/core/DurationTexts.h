@@ -4,9 +4,10 @@
 
 namespace vexa {
 
-// Durations (in seconds) as the player reads them. A text that would be empty is ":0m" instead.
-std::string GetTimeHHMM(double seconds);      // "30h 5m"
-std::string GetTimeDDHHMM(double seconds);    // "1d 6h 5m"
-std::string GetTimeDDHHMMSS(double seconds);  // "1d 6h:5m"; below a minute " 45s"
+// Durations as the player reads them, in whole minutes. Less than a minute is ":0m".
+std::string GetTimeHHMM(double seconds);    // "30h 5m"
+std::string GetTimeDDHHMM(double seconds);  // "1d 6h 5m"
+// "1d 6h:5m". The last minute is counted in seconds: " 45s".
+std::string GetTimeDDHHMMSS(double seconds);
 
 }  // namespace vexa

@@ -14,7 +14,8 @@ constexpr std::span<const std::string_view> NamesOf(TextureRotation) { return Te
 
 // The prints on a body: the first picture lies at the first position, and so on.
 struct DecalData {
-    std::vector<Vector2> Position;     // each print's upper right corner: pixels from the body picture's lower left
+    // Where the upper right corner of each print lies, in pixels from the lower left corner of the body's picture.
+    std::vector<Vector2> Position;
     std::vector<std::string> Texture;  // sprites
     std::vector<TextureUtils::TextureRotation> Rotation;
 

@@ -10,8 +10,7 @@ enum class ButtonStyle { Circle, Rectangle };
 inline constexpr std::string_view ButtonStyleNames[] = {"Circle", "Rectangle"};
 constexpr std::span<const std::string_view> NamesOf(ButtonStyle) { return ButtonStyleNames; }
 
-// A Touch button is pressed as long as any finger lies on it. TouchBegin was meant for buttons that can't be held. The
-// game has no such button, and a touch wouldn't press it.
+// A Touch button is pressed as long as any finger lies on it. TouchBegin isn't used: fingers can't press such a button.
 enum class ButtonPress { Touch, TouchBegin };
 inline constexpr std::string_view ButtonPressNames[] = {"Touch", "TouchBegin"};
 constexpr std::span<const std::string_view> NamesOf(ButtonPress) { return ButtonPressNames; }
