@@ -217,8 +217,8 @@ Json GameServer::AnswerLogin(const Players::Login& login, bool isLockedOut, cons
     account.Set(RecordWords::Password, login.Password);
     record.Set(RecordWords::Account, std::move(account));
     const std::string player = record[RecordWords::Id].AsString();  // a copy, since setting members moves the others
-    // The record may still name the player's earlier team: when he changed his team, the server's answer may have been
-    // lost on its way to his game. So the team is written anew.
+    // The player's game has written this record. The game may have missed that he changed his team, so the server
+    // writes his team anew.
     Json team = record[RecordWords::Team];
     _kept.Teams.WriteLink(player, team);
     record.Set(RecordWords::Team, std::move(team));
@@ -234,8 +234,8 @@ Json GameServer::AnswerLogin(const Players::Login& login, bool isLockedOut, cons
 
 void GameServer::CatchUp(const std::string& player, const std::string& address) try {
     // Each address brings only a few newcomers into the rankings in a month. A player who came when no place was left
-    // gets one now, if this address has a free place. A player for whom IsWaiting is true needs none: he already has
-    // his place, and the rankings show him when his day of waiting is over.
+    // gets one now, if this address has a free place. A player for whom IsWaiting is true needs none: after a
+    // day, Tidy lets him into the rankings.
     UnrankedPlayers& unranked = _kept.Players.Unranked;
     const bool needsPlace = unranked.Has(player) && !unranked.IsWaiting(player);
     if (needsPlace && TakeRankedPlace(address)) unranked.Remove(player);

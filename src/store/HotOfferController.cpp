@@ -61,7 +61,7 @@ void HotOfferController::Initialize() {
     SetUI();
 }
 
-// Also ends an offer whose time is up.
+// Only one offer runs at a time. If its time is up, it is ended here.
 HotOfferType HotOfferController::RunningOffer() {
     for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
         if (!Preferences::Has(Of(type).EndTime)) continue;

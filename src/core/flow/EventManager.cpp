@@ -45,7 +45,7 @@ void EventManager::Queue(std::shared_ptr<GameEvent> event) {
 void EventManager::OnFrame() {
     std::size_t told = 0;
     for (; told < _queue.size() && _queue[told].Frame < Time::FrameCount(); ++told) {
-        // Taken out first: if a listener throws, the next frame goes on behind this event.
+        // The event is taken out before it is delivered. If a listener throws, the next frame doesn't deliver it again.
         const auto event = std::exchange(_queue[told].Event, nullptr);
         if (event) Deliver(*event);
     }

@@ -44,10 +44,9 @@ public:
     bool EnableNetworkDeviationDebugMessages = false;  // nothing reads it yet
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
     // Online, updates tell where another player's car is. Until the next update comes, the car goes on as it was
-    // moving, but only for a limited time. After that, it follows the road. This setting is the limit, as a number of
-    // intervals between two updates. The interval before the newest update counts as the first one: with 10, the car
-    // goes on for 9 intervals after that update. LongestGuess in MultiplayerCar.cpp is a second limit, and the only one
-    // when this setting is 0.
+    // moving, but only for a limited time. After that, it follows the road. The limit is (MaxCarMovementLerp - 1) times
+    // the time between the last two updates, but never more than LongestGuess in MultiplayerCar.cpp. When this setting
+    // is 0, the limit is always LongestGuess.
     float MaxCarMovementLerp = 10;
     double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late; 0 in MainScene.json
 

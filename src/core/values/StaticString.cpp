@@ -4,9 +4,8 @@
 #include <cmath>
 #include <string_view>
 
-// Each number has a fixed width, so that a display doesn't move while it counts. What the number leaves free in front
-// of it is filled with blanks or zeros. Zero itself is all zeros, as "000". A number that is too long loses its last
-// digits.
+// Each number has a fixed width, so that a display doesn't move while it counts. A shorter number gets blanks or zeros
+// in front. Zero itself is all zeros, as "000". A number that is too long loses its last digits.
 namespace vexa {
 
 void StaticString::Append(int value, int width, char filling) {

@@ -7,7 +7,7 @@ namespace engine {
 class RunningTime {
 public:
     static double Now();
-    // Called when Time skips some seconds of a stall. Now() counts them all the same.
+    // Called when Time leaves out some seconds of a stall. Adds them to Now().
     static void Skip(double seconds);
 };
 

@@ -43,8 +43,8 @@ public:
     static inline int strategyIndex = 0;
 
 private:
-    // Gives the car's driver the next strategy. `layer` is the car's physics layer: the driver avoids what collides
-    // with it.
+    // Gives the car's driver the next strategy. `layer` is the car's physics layer. The driver avoids the layers that
+    // collide with it.
     static void GiveStrategy(OpponentAICar& opponent, int layer);
 };
 

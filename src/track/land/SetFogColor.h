@@ -5,10 +5,10 @@
 
 namespace vexa {
 
-// Blends the haze to another colour when the player drives into its volume.
+// Gives the haze another colour when the player drives into the collider of this object.
 class SetFogColor : public Component {
 public:
-    bool IsDefault = false;  // the haze that its track starts with
+    bool IsDefault = false;  // the track starts with TargetColor
     Color TargetColor;
     float BlendDurationInSec = 2;  // 0 for at once
 
