@@ -6,8 +6,8 @@ namespace vexa {
 
 struct PopupCosmeticConfirmationContent : PopupBaseContent {
     std::string Message;
-    // Ids of the skin and the paints that the popup shows. Usually it shows only those that cost a card. The factory
-    // look costs no card: when the car just gets that back, the popup shows everything that changes.
+    // Ids of the skin and the paints that the popup shows: those that cost a card. A car gets its factory skin and
+    // paints back without a card. If nothing else changes, the popup shows these.
     std::vector<std::string> ItemIds;
     Sprite Car;  // as it will look with the new skin
     std::function<void()> ConfirmationAction;

@@ -22,15 +22,15 @@ void Prompt::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNameChangeContent>(content);
     inspCloseButton->SetActive(_content.AllowCancel);
     if (Owner().ActiveSelf()) return;  // the popup only lay covered: what was typed stays
-    inspNameInput->Changed.Replace([this](const std::string& name) { ShowWhetherNamed(name); });
+    inspNameInput->Changed.Replace([this](const std::string& name) { UpdateApplyButton(name); });
     inspNameInput->Set(PlayerData::Self->Profile.Name);
-    ShowWhetherNamed(inspNameInput->Value);  // Changed isn't called when the field held the same name before
+    UpdateApplyButton(inspNameInput->Value);  // Changed isn't called when the field held the same name before
     inspError->Value.clear();
     inspAvatars->Select(MasterCatalog::SpriteCatalog().CurrentAvatar());
 }
 
 // Without a name the button still takes a tap, and says what is missing.
-void Prompt::ShowWhetherNamed(const std::string& name) {
+void Prompt::UpdateApplyButton(const std::string& name) {
     ApplyButton->ChangeColor(name.empty() ? ButtonColorScheme::Disabled : ButtonColorScheme::Confirm);
     if (!name.empty()) inspError->Value.clear();
 }

@@ -39,7 +39,7 @@ public:
     }
 
 private:
-    void ShowWhetherNamed(const std::string& name);  // greys the button out while the name is empty
+    void UpdateApplyButton(const std::string& name);  // greys the button out while the name is empty
 
     PopupNameChangeContent _content;
 };

@@ -21,8 +21,9 @@ struct EventTickets {
     // Seconds to the next free ticket; 0 when no free ticket is missing.
     static double NextIn();
 
-    // Used by Refresh, which has found that `gainedTickets` free tickets are due. The player lacks `missingTickets`
-    // more, and some of those may be due, too. Returns how many are due in all, and notes when the next one will be.
+    // Refresh only sees that one free ticket is due, and passes it as `gainedTickets`. If the game was closed for long,
+    // more may have become due since. This function counts them, up to `missingTickets`, and returns the sum of both.
+    // If the player still lacks a ticket then, it also notes when the next one will be due.
     static int CalculateGainedTicketAmount(int gainedTickets, int missingTickets);
 };
 

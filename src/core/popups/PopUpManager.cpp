@@ -99,15 +99,16 @@ void PopUpManager::LayOver(PopupBase& popup) {
 void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
     PopupsActive = true;
     _currentActivePopup = popupObj;
-    const bool wasCovered = popupObj.Popup->Owner().ActiveSelf();  // a popup stays active while another one covers it
-    // A notice that is still on the screen would lie over the new popup.
-    auto* notices = wasCovered ? nullptr : InGameNotificationPanel::Instance();
-    if (notices) notices->SlideOut(0.2f);
+    const bool wasOpen = popupObj.Popup->Owner().ActiveSelf();  // a popup stays active while another one covers it
+    if (!wasOpen) {
+        // A notice that is still on the screen would lie over the new popup.
+        if (auto* notices = InGameNotificationPanel::Instance()) notices->SlideOut(0.2f);
+    }
     try {
         popupObj.Popup->Initialize(*popupObj.DataContent);
         popupObj.Popup->RefreshContentDisplay();
         popupObj.Popup->OnOpenPopup(*this);
-        if (!wasCovered) SoundManager::PlayUISound("UI_main_popup_open");
+        if (!wasOpen) SoundManager::PlayUISound("UI_main_popup_open");
     } catch (...) {
         // A popup that can't open must not keep the others waiting.
         _currentActivePopup = {};

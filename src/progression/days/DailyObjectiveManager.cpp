@@ -28,15 +28,17 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
 }
 
 void DailyObjectiveManager::ListenToStats(const StatsManager& statsManager) {
-    Stats.clear();  // without UnRegisterListeners: after another login, the old statistics no longer exist
+    // `Stats` may hold pointers from an earlier login, whose statistics no longer exist. So it is emptied without
+    // unregistering from them.
+    Stats.clear();
     for (const auto& track : DailyObjectives->Tracks) {
         const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);
         if (stat != statsManager.StatDictionary.end() && !std::ranges::count(Stats, stat->second))
             Stats.push_back(stat->second);
     }
     ResponseAction = [this](const Stat& update, const Stat&) { UpdateResponse(update); };
-    // Some of today's statistics may still have this listener, since yesterday's objectives counted them, too. If it
-    // were registered there a second time, every gain would count twice.
+    // If yesterday's objectives counted some of the same statistics, this listener is still registered with those. It
+    // mustn't be registered twice, or every gain would count twice.
     UnRegisterListeners();
     RegisterListeners();
 }

@@ -32,6 +32,8 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     static int booths = 0;  // how many were ever made
     if (!Window::IsOpen()) return;
     auto& [picture, booth] = photographs[theme.ThemeId + "/" + model];
+    // While the booth stands, the photograph is being taken. If the scene ended before that was done, the picture shows
+    // nothing, and is taken anew.
     const bool isKnown = picture && (booth || ShowsSomething(*picture));
     if (!isKnown) picture = Texture::CreateTarget(Pixels, Pixels);
     Source = picture;
@@ -39,7 +41,7 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
 
     const std::shared_ptr<const Mesh>& shape = SceneryModel::Get(model, theme).Shape;
     const Quaternion look = Quaternion::Euler(22, -32, 0);
-    Bounds seen;  // the model's, in the camera's directions
+    Bounds seen;  // the model's bounds, measured along the camera's axes
     for (const Vertex& vertex : shape->Vertices) seen.Add(look.Inverse() * vertex.Position);
     const Vector3 middle = seen.Center();
     float radius = LeastRadius;
@@ -54,7 +56,7 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     Object& eye = Object::Create("Eye", booth.Get());
     auto& camera = eye.Add<Camera>();
     camera.Target = picture;
-    camera.Depth = -10;  // drawn before the screen
+    camera.Depth = -10;  // draws before the cameras that fill the screen
     camera.Clear = Camera::Background::Color;
     camera.ClearColor = {0, 0, 0, 0};
     camera.Orthographic = true;

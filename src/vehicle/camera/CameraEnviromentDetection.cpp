@@ -48,8 +48,8 @@ void CameraEnviromentDetection::PlanAway(float pitch) {
     _nextRotation.X = canTurnFurther ? _nextRotation.X + turn : MaxXRotation;
 }
 
-// While something hid the car, the camera's height, its nearness to the car and its pitch have grown. Now each of them
-// goes back to its usual value. This returns the next planned value of one of them.
+// Returns the next planned value on the way back: of the camera's height, its nearness to the car, or its pitch. All
+// three have grown while something hid the car, and now sink to their usual values.
 static float LowerPlan(float planned, float current, float step, float usual) {
     const bool isPlanAbove = planned - step > usual;
     const bool isCameraAbove = current - step > usual;
