@@ -102,7 +102,7 @@ private:
     std::atomic<int> _waiting = 0;        // threads that wait for _writer, to add a transaction to the batch
     std::shared_ptr<Batch> _batch;        // takes the next transaction; null until one comes
     std::condition_variable_any _closed;  // wakes the threads whose batch has ended; goes with the mutex of _writer
-    // Bounds how many bytes each address of a player may add to the file, so that nobody fills the disk.
+    // Bounds how many bytes the requests from one address may add to the file, so that nobody fills the disk.
     Allowance _allowance;
 };
 

@@ -66,9 +66,9 @@ float AiDifficultyCalculator::CurrentIAPAdjustStrength() const {
     return _currentIAPAdjustStrength;
 }
 
-float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
-    CurrentStreakType = currentStreak < 0 ? StreakType::Lose : StreakType::Win;
-    _currentStreak = std::max(std::abs(currentStreak), 1);  // 0 counts as one win
+float AiDifficultyCalculator::DifficultyMultiplier(int streak) {
+    CurrentStreakType = streak < 0 ? StreakType::Lose : StreakType::Win;
+    _currentStreak = std::max(std::abs(streak), 1);  // 0 counts as one win
     // While `Debug` is on, fixed values take the place of the player's: here, and in the functions called below.
     const StreakType type = Debug ? DebugStreakType : CurrentStreakType;
     const bool isWinning = type == StreakType::Win;
@@ -81,9 +81,9 @@ float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
     return byWinRate * byStreak;
 }
 
-float AiDifficultyCalculator::LimitedMultiplier(int currentStreak) {
+float AiDifficultyCalculator::LimitedMultiplier(int streak) {
     const LeagueDifficultyChangeValues& limits = ValuesOfActiveLeague();
-    return std::clamp(DifficultyMultiplier(currentStreak), limits.MinimumValue, limits.MaximumValue);
+    return std::clamp(DifficultyMultiplier(streak), limits.MinimumValue, limits.MaximumValue);
 }
 
 float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, float difficultyMultiplier) {

@@ -32,12 +32,12 @@ public:
     // The calculator as content/config/ai-difficulty.json sets it.
     static AiDifficultyCalculator Authored();
 
-    // The factor for opponents. `currentStreak` is above 0 when the player has won more cups than he has lost. The call
-    // also sets CurrentStreak and CurrentStreakType.
-    float DifficultyMultiplier(int currentStreak);
+    // The factor for opponents. `streak` is above 0 when the player has won more cups than he has lost. The call also
+    // sets CurrentStreak and CurrentStreakType.
+    float DifficultyMultiplier(int streak);
     // DifficultyMultiplier within the limits of the league's configuration. Without limits, a long streak would make
     // races ever harder or easier.
-    float LimitedMultiplier(int currentStreak);
+    float LimitedMultiplier(int streak);
     // Called after each cup. Returns the new streak: 1 more after a win, 1 less after a loss. A loss doesn't end a
     // streak of wins.
     int SetCupResult(StreakType result, int streak);

@@ -25,8 +25,8 @@ static bool CountIn(LoginRewardTrack& track) {
 }
 
 bool Count() {
-    constexpr bool OfVip = true;
-    const bool isNewForVip = CountIn(Track(OfVip)), isNewForAll = CountIn(Track(!OfVip));
+    const bool isNewForVip = CountIn(Track(/*isVip=*/true));
+    const bool isNewForAll = CountIn(Track(/*isVip=*/false));
     // Today can be new for the VIP calendar alone, when an old record has only now been given that calendar. This is
     // saved together with the next change of the record.
     if (!isNewForAll) return isNewForVip;

@@ -99,7 +99,7 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
         if (!(*member)->IsGhost) order.push_back((*member)->ID);
     for (const auto& member : room.Clients)
         if (member->IsGhost) order.push_back(member->ID);
-    if (!order.empty()) SetSpawnOrder(std::move(order), /*isRandom=*/false);
+    if (!order.empty()) SetSpawnOrder(std::move(order), /*random=*/false);
 }
 
 void GameHelper::SetSpawnOrder(std::vector<std::uint32_t> ids, bool random) {

@@ -10,9 +10,9 @@
 namespace vexa {
 
 static const RegisterComponent<UICardLootCollection> registered("UICardLootCollection");
-static constexpr float CardBeforeCard = 0.07f;  // seconds between two starts
-static constexpr float RiseSeconds = 0.18f;     // from a card's start to the peak of its flight
-static constexpr float FlightSeconds = 0.65f;   // from its start until it lies still in its place
+static constexpr float CardInterval = 0.07f;   // seconds from the start of one card to that of the next
+static constexpr float RiseSeconds = 0.18f;    // from a card's start to the peak of its flight
+static constexpr float FlightSeconds = 0.65f;  // from its start until it lies still in its place
 
 void UICardLootCollection::AddItem(UICardFlippable& card) {
     _cards.push_back(&card);
@@ -105,14 +105,14 @@ void UICardLootCollection::Fly(Object& card, Vector2 slot, float delay) {
 }
 
 float UICardLootCollection::SecondsToRise() const {
-    return static_cast<float>(_cards.size()) * CardBeforeCard + RiseSeconds;
+    return static_cast<float>(_cards.size()) * CardInterval + RiseSeconds;
 }
 
 Routine UICardLootCollection::Display() {
     const std::vector<Vector2> slots = InitializeSlots();
     for (std::size_t i = 0; i < slots.size(); ++i)
-        Fly(_cards[i]->Owner(), slots[i], static_cast<float>(i) * CardBeforeCard);
-    co_await Seconds(static_cast<float>(slots.size()) * CardBeforeCard + FlightSeconds);
+        Fly(_cards[i]->Owner(), slots[i], static_cast<float>(i) * CardInterval);
+    co_await Seconds(static_cast<float>(slots.size()) * CardInterval + FlightSeconds);
 }
 
 void UICardLootCollection::PutIntoPlace() {

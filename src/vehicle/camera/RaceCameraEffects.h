@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Particles before the race camera: streaks while the player's car boosts, and an effect for driving off the road.
+// Particles in front of the race camera: streaks while the player's car boosts, and an effect for driving off the road.
 class RaceCameraEffects : public Component {
 public:
     Ref<Particles> HyperSpaceEffect;
