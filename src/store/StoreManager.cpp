@@ -100,12 +100,11 @@ static bool IsCountedInRecord(const StoreProductSetData& set, const StoreProduct
     return isDailyGift && PlayerData::Self->RewardTracks;  // before the record is loaded, it has no RewardTracks
 }
 
-// The name under which the record counts how often a gift was taken. The count begins anew each day, so the name
-// contains the end of the day. The player can have the daily deals exchanged, which are the first set: then their count
-// begins anew, too.
+// The name under which the record counts how often a gift was taken. The count begins anew each day, and also when the
+// player has paid to exchange the daily deals. So the name contains the end of the day and the number of exchanges.
 static std::string ClaimOf(const StoreProductSetData& set, const StoreProductData& gift) {
-    const bool isExchanged = set.Id == GameConfig::Shop.ProductSets.front().Id;
-    const int exchanges = isExchanged ? PlayerPrefsManager::RefreshCountForDailyDeals() : 0;
+    const bool isDailyDeals = set.Id == GameConfig::Shop.ProductSets.front().Id;  // no other set can be exchanged
+    const int exchanges = isDailyDeals ? PlayerPrefsManager::RefreshCountForDailyDeals() : 0;
     return "gift " + set.Id + " " + gift.ProductId + " " + std::to_string(set.ExpirationTime) + " " +
            std::to_string(exchanges);
 }
@@ -241,9 +240,9 @@ static void CountCrateOfTheDay() {
     StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
 }
 
-// Gives the player what he has bought, and saves everything. `chest` is what was drawn from a crate. `claim` is only
-// for gifts that are counted in the player's record, and empty for all other products. It is the name of the gift
-// there: when two of his devices take the gift at the same time, both use the same name, and it counts once.
+// Gives the player what he has bought, and saves everything. `chest` is what was drawn from a crate. `claim` is the
+// name under which his record notes that he has taken a gift. When two of his devices take the same gift at the same
+// time, both use the same name, and it counts once. For products that the record doesn't count, `claim` is empty.
 static void HandOver(const StoreProductData& product, const std::optional<ChestContent>& chest,
                      const std::string& claim) {
     const std::string_view label = LabelOf(product);

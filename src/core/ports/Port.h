@@ -7,7 +7,7 @@ namespace vexa {
 // and app/Boot.cpp binds it to the port. In a game without that room, the port's own functions answer. To ask:
 //
 //     if (Ask<Ads>().IsVideoAvailable(AdPlacement::DailyDeal)) ...
-template <class Room>
+template <class Derived>
 class Port {
 public:
     Port() = default;
@@ -15,9 +15,9 @@ public:
     Port& operator=(const Port&) = delete;
 
     // From now on this room answers, until it is destroyed or another one takes its place.
-    static void Bind(Room& room) { _bound = &room; }
-    static Room& Bound() {
-        static Room notThere;  // gives the port's own answers
+    static void Bind(Derived& room) { _bound = &room; }
+    static Derived& Bound() {
+        static Derived notThere;  // gives the port's own answers
         return _bound ? *_bound : notThere;
     }
 
@@ -27,12 +27,12 @@ protected:
     }
 
 private:
-    static inline Room* _bound = nullptr;
+    static inline Derived* _bound = nullptr;
 };
 
-template <class Room>
-Room& Ask() {
-    return Port<Room>::Bound();
+template <class Derived>
+Derived& Ask() {
+    return Port<Derived>::Bound();
 }
 
 }  // namespace vexa

@@ -23,7 +23,7 @@ void LeaderboardController::Tell(const char* term) {
 void LeaderboardController::OnEnabled() {
     _hasAsked = false;
     if (List->Data().empty()) Tell("Menu/Rankings/Loading");
-    // After the start the login takes a moment. If it doesn't come, the player is told.
+    // When the game has just started, the login may not be done yet. If it takes too long, the player is told.
     constexpr float secondsForLogin = 5;
     After(secondsForLogin, [this] {
         if (!_hasAsked) Tell("Menu/Rankings/Unreachable");
@@ -87,7 +87,7 @@ std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(co
         row->Avatar = avatar.empty() ? DefaultAvatar : avatar;
         row->Trophies = isRanking ? score.User.VeterancyRating : static_cast<int>(score.Score);
         const bool isMe = me && score.User.Id == me->Id;
-        if (isMe) row->Id = me->UserName;  // rows recognise the player by this id
+        if (isMe) row->Id = me->UniqueId();  // rows recognise the player by this id
         // Rows that show scores have no room for a team.
         if (isRanking)
             row->TeamName =

@@ -16,9 +16,10 @@ void BridgeSupportGenerator::Execute(Track& track) {
     for (std::size_t i = 1; i + 1 < cuts.size(); ++i) {
         const RoadMap::Cut& cut = cuts[i];
         const Vector3 at = cut.Frame.Position;
-        // The cuts of several roads follow each other. At a road's end half of a pillar would stick out.
-        const bool isAtEnd = cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance;
-        if (isAtEnd) continue;
+        // The list holds one road after the other, and the distance begins at 0 on each.
+        const bool isFirstOfRoad = cuts[i - 1].Distance > cut.Distance;
+        const bool isLastOfRoad = cuts[i + 1].Distance < cut.Distance;
+        if (isFirstOfRoad || isLastOfRoad) continue;   // half of the pillar would stick out
         const bool isTooLow = cut.Gap < LowestBridge;  // or no bridge at all
         const bool isNearLastPillar = std::abs(cut.Distance - lastPillar) < Step;
         if (isTooLow || isNearLastPillar) continue;

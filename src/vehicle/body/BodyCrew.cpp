@@ -25,7 +25,7 @@ float HighestInSight(const CarBodyDesign& design, float z) {
     constexpr Vector2 Eye{-8.1f, 3.65f};
     constexpr float Lining = 0.045f;     // thickness of the roof
     constexpr float SpoilerWidth = 1;    // narrower blocks are no spoilers
-    constexpr float SpoilerGap = 0.45f;  // between the roof and a spoiler at most
+    constexpr float SpoilerGap = 0.45f;  // the widest gap between the roof and a spoiler
     // The camera looks past an edge, forwards and down. Returns how high this line of sight is at `z`.
     const auto sightBelow = [z](Vector2 edge) {
         const float fall = (Eye.Y - edge.Y) / (edge.X - Eye.X);  // metres down for each metre forwards
@@ -34,11 +34,12 @@ float HighestInSight(const CarBodyDesign& design, float z) {
     const Vector2 roof = design.Cabin.RoofBack;
     float highest = sightBelow({roof.X, roof.Y - Lining});
     for (const BodyBlock& block : design.Blocks) {
-        const Vector2 edge{block.At.Z - block.Size.Z / 2, block.At.Y - block.Size.Y / 2};
+        const float back = block.At.Z - block.Size.Z / 2, front = back + block.Size.Z;
+        const float underside = block.At.Y - block.Size.Y / 2;
         const bool isWide = block.At.X == 0 && block.Size.X > SpoilerWidth;
-        const bool isBehindRoof = edge.X < roof.X && edge.X + block.Size.Z > roof.X - SpoilerGap;
-        const bool isSpoiler = isWide && isBehindRoof && edge.Y > roof.Y - Lining;
-        if (isSpoiler) highest = std::min(highest, sightBelow(edge));
+        const bool isBehindRoof = back < roof.X && front > roof.X - SpoilerGap;
+        const bool isSpoiler = isWide && isBehindRoof && underside > roof.Y - Lining;
+        if (isSpoiler) highest = std::min(highest, sightBelow({back, underside}));
     }
     return highest;
 }
@@ -138,8 +139,8 @@ private:
         const BodySkin& skin = _body.Skin;
         const BodyWell& well = skin.Well();
         constexpr float Slope = 0.15f;
-        // Around the well, the deck is covered by the dark floor of the cabin. The rim of the well stands a little
-        // higher than this cover, so that no paint shows between the two.
+        // Around the well, a dark floor covers the painted deck. The rim of the well stands a little higher than that
+        // floor, so that no paint shows between the two.
         constexpr float Rim = 0.035f;  // above the deck
         const float steps[] = {well.Back, well.Back + Slope, well.Front - Slope, well.Front};
         constexpr int Steps = std::size(steps);
