@@ -21,7 +21,7 @@ static constexpr std::size_t MostCompared = 1 << 20;  // pairs of items
 // - [patch, 0, PatchedText] changes a long text.
 // - ["", index, Moved] moves an item of an array to another index.
 enum Change { Removed = 0, PatchedText = 2, Moved = 3 };
-// The delta of an array is a JSON object, and so is the delta of an object. Only the first has the member "_t": "a".
+// The delta of an array is a JSON object, too. Its member "_t": "a" tells it from the delta of an object.
 static constexpr const char *Kind = "_t", *OfArray = "a";
 
 // The most items that both lists hold in the same order, as pairs of their indices.

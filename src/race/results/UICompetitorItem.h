@@ -23,7 +23,8 @@ public:
     Color inspHighlightBorderColor, inspDefaultBorderColor;
     Ref<Rect> MovingPart;  // what slides and flips, while the row keeps its space in the list
 
-    // For lists before a race. A driver without trophies from the cup has no place yet.
+    // For lists before a race. Shows `cupPosition` only for a driver who has trophies from the cup: the others have no
+    // place yet.
     void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
     // Shows the driver's place even if he has no trophies from a cup. The list before an online race needs this, as
     // there is no cup.
@@ -33,8 +34,8 @@ public:
     // For results and standings. Online they show `trophyGain`, elsewhere the competitor's own gain.
     void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
                     bool highlightItem);
-    // In a result: shows how much longer the driver took than the winner. The winner's own row shows his whole time;
-    // for this row, `winnersTime` must be 0. When `seconds` is 0, no time is shown.
+    // In a result: shows how much longer the driver took than the winner. `seconds` is the driver's whole time; when it
+    // is 0, nothing is shown. The winner's own row gets 0 for `winnersTime`, and so shows his whole time.
     void ShowTime(float seconds, float winnersTime);
     // In a result: says why a driver has no time. While he still drives, or when he has left, he has no place and no
     // gain either.

@@ -91,7 +91,8 @@ public:
             const float left = leftShore(1), right = rightShore(1);
             const float rimLeft = left * 0.97f, rimRight = right * 0.97f;
             const float insideLeft = leftShore(InsideSize), insideRight = rightShore(InsideSize);
-            // Near the tips of the patch, the rim is narrower than ChangeWidth. There, the change begins at `rimLeft`.
+            // Near the tips of the patch, `rimLeft` and `insideLeft` lie closer together than ChangeWidth. There, the
+            // change begins at `rimLeft`.
             const float changeLeft = std::max(insideLeft - ChangeWidth, rimLeft);
             const float changeRight = std::min(insideRight + ChangeWidth, rimRight);
             // The inside is shorter than the patch: the first and the last rungs cross only the rim.

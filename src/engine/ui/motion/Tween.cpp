@@ -214,17 +214,16 @@ private:
     }
 
     // Moves the steps of a sequence to `place`. A place is measured like the `At` of a step: it grows from 0 in a run
-    // that goes forwards, and falls back to 0 in a run that goes back. `lastFrame` is the time of the last frame, in
+    // that goes forwards, and falls back to 0 in a run that goes back. `lastTime` is the time of the last frame, in
     // seconds since the first run began.
-    void ShowSteps(Record& record, double run, double place, double lastFrame) {
+    void ShowSteps(Record& record, double run, double place, double lastTime) {
         if (record.IsRewinding) {
-            // No run can have come farther than this since the first one began. So this takes back all steps that were
-            // played.
-            const double farthestPlace = lastFrame;
-            return MoveSteps(record, farthestPlace, place, Direction::Backwards);
+            // Takes back the steps of all runs. In the first run, `lastTime` is also the place that was reached. After
+            // further runs it lies beyond the end of the sequence.
+            return MoveSteps(record, lastTime, place, Direction::Backwards);
         }
         const double runStart = run * record.Seconds;
-        const double lastInRun = lastFrame - runStart;  // below 0 when the last frame was in an earlier run
+        const double lastInRun = lastTime - runStart;  // below 0 when the last frame was in an earlier run
         if (GoesBack(record, run)) {
             // Such a run begins at the end of the sequence. In its first frame, lastPlace lies beyond that end, so that
             // a call at the very end is made, too.
@@ -237,11 +236,11 @@ private:
             // Without yoyo, the steps first play the rest of the earlier run. With yoyo that isn't needed: the earlier
             // run went back to where this one begins. In both cases, all steps are then set to their start.
             const double earlierStart = runStart - record.Seconds;
-            if (!record.Yoyo) MoveSteps(record, lastFrame - earlierStart, record.Seconds, Direction::Forwards);
+            if (!record.Yoyo) MoveSteps(record, lastTime - earlierStart, record.Seconds, Direction::Forwards);
             for (const Step& step : record.Steps)
                 if (const Shared child = Find(step.Tween)) Seek(*child, 0, Ending::Silent);
         }
-        const bool isFirstFrame = isNewRun || lastFrame == 0;
+        const bool isFirstFrame = isNewRun || lastTime == 0;
         constexpr double beforeStart = -1;  // so that a call at 0 is made, too
         MoveSteps(record, isFirstFrame ? beforeStart : lastInRun, place, Direction::Forwards);
     }
