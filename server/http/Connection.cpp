@@ -166,6 +166,7 @@ bool Connection::IsBeingGreeted() const {
     if (!_context) return false;  // plain HTTP has no greeting
     SSL* cipher = nullptr;
     BIO_get_ssl(_wire, &cipher);
+    // OpenSSL is in this state from the first part of the client's greeting until the last.
     return cipher && SSL_get_state(cipher) == TLS_ST_SR_CLNT_HELLO;
 }
 

@@ -42,6 +42,7 @@ private:
     void PressBack();
     void PressKey();
     void UseArrows();
+    // Returns the text field that has the focus. When none has it, taps one and returns that; null without a field.
     const InputField* FocusField() const;
     void ClearField();
     void Type();

@@ -77,8 +77,9 @@ bool OwnServer::GoOnStarting() {
     if (_other) UseOther(*_other, settings);
     const bool isAnotherNamed =
         !settings.GameServerCertificate.empty() || settings.GameServerHost != EnvironmentSetting().GameServerHost;
-    // Without a player, the built-in server starts before the scene with these settings is loaded. Once it has started,
-    // it is kept, even if the settings name another one.
+    // When the settings name another server, the game plays there, and doesn't start the built-in one. But the settings
+    // come with a scene. When a script plays, or the game has no window, the built-in server starts before that scene
+    // is loaded. Then the game stays on the built-in server.
     if (!_server && isAnotherNamed) {
         OrvelHTTPManager::TrustedCertificate = settings.GameServerCertificate;
         NameServer(settings.GameServerCertificate,

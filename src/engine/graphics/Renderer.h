@@ -55,7 +55,7 @@ public:
     // Waits until all that was asked for is drawn; for measurements.
     static void Finish();
 
-    // The window's picture, as drawn since the last Window::Swap, as a PNG.
+    // Saves what was drawn into the window since the last Window::Swap, as a PNG.
     static bool SavePicture(const std::filesystem::path& file);
 };
 

@@ -32,7 +32,7 @@ void TrackObjectGenerator::Clear(Track& track) {
     track.ObjectsOnTrack.clear();
 }
 
-// A theme has one object of each type. Tracks get copies of them.
+// The builder stands for the track's theme, and has one object of each type below it. Tracks get copies of them.
 void TrackObjectGenerator::CollectSources() {
     if (!ObjectOnTrackSources.empty() || !Builder()) return;
     for (ObjectOnTrack* source : Builder()->Owner().GetAllInChildren<ObjectOnTrack>(InactiveToo))
@@ -134,7 +134,9 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
 // are between the two. When the road doesn't, returns a huge number.
 static float HeightToCrossing(const Spline& center, float place) {
     constexpr float Reach = 20, Lowest = 3, Step = 10;  // metres
-    constexpr float SameStretch = 50;  // metres along the road: up to there it only climbs, and can't cross itself
+    // Metres along the road. Where two of its points are closer than this, the road doesn't cross itself: if one of
+    // them is higher, the road only climbs.
+    constexpr float SameStretch = 50;
     const Vector3 at = center.At(place);
     float height = 1e9f;
     for (float along = 0; along < center.Length();) {
