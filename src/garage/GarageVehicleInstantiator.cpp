@@ -48,7 +48,7 @@ void GarageVehicleInstantiator::SeatOwner() {
         driver->Wear(PlayerData::Self->Profile.Avatar);
 }
 
-// The name of the material of all that is dyed on the 3D model of a part.
+// Some surfaces of a part's 3D model are dyed in the colour of the part's card. They have this material.
 static constexpr const char* Dyed = "dyed";
 
 // The name of a part's card icon is the name of its 3D model, a hyphen and a colour. The icon "part-engine-1-green"
@@ -117,11 +117,11 @@ void GarageVehicleInstantiator::MoveEye(Vector3 place) {
 
 Vector3 GarageVehicleInstantiator::WithHeadroom(Vector3 place) const {
     static constexpr float BackForEachMetre = 3.6f;
-    const float missing = std::max(_height - Headroom, 0.0f);  // metres
-    const float back = BackForEachMetre * missing;
+    const float tooTall = std::max(_height - Headroom, 0.0f);  // metres
+    const float back = BackForEachMetre * tooTall;
     // The camera stands at a negative z. So this factor is above 1, and moves the camera away from the car.
     const float factor = 1 - back / place.Z;
-    return {place.X * factor, place.Y + missing, place.Z * factor};
+    return {place.X * factor, place.Y + tooTall, place.Z * factor};
 }
 
 void GarageVehicleInstantiator::LookClosely(bool closely) { MoveEye(closely ? WithHeadroom(NearPlace) : FarPlace); }

@@ -312,8 +312,8 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
     const int count = static_cast<int>(ghosts.size());
     const int own = PlaceOf(playerId, ghosts);  // the player's place, from 0; -1 without a lap
 
-    // A race has this many ghosts, not counting the player's own. There is one more when he has a lap, but not the best
-    // one.
+    // How many ghosts a race has besides the player's own. A player who has a lap, but isn't the fastest, meets one
+    // more.
     constexpr std::size_t Wanted = 4, WantedWhenBeaten = 5;
     std::vector<std::string> picked;  // none of them comes twice
     const auto pick = [&](int place) {

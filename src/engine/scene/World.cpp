@@ -62,26 +62,26 @@ void World::DestroyMarked() {
     }
 }
 
+// The object comes before its children, so that a manager's OnDestroyed still finds them.
+void World::EndTree(Object& object) {
+    if (std::exchange(object._destroyed, true)) return;
+    for (std::size_t i = 0; i < object._components.size(); ++i) {
+        Component& component = *object._components[i];
+        component.StopAllRoutines();
+        if (component._running) {
+            component._running = false;
+            Guarded(component, [](Component& gone) { gone.OnDisabled(); });
+        }
+        if (component._created) Guarded(component, [](Component& gone) { gone.OnDestroyed(); });
+        Unregister(component);
+    }
+    object._activeInTree = false;
+    for (std::size_t i = 0; i < object._children.size(); ++i) EndTree(*object._children[i]);
+}
+
 void World::Bury(Object& object) {
     if (object._destroyed) return;
-    // Ends the components of an object, and then calls itself for each of the object's children. The parent comes
-    // first, so that a manager's OnDestroyed still finds its children.
-    const auto endTree = [this](const auto& endChild, Object& ended) -> void {
-        if (std::exchange(ended._destroyed, true)) return;
-        for (std::size_t i = 0; i < ended._components.size(); ++i) {
-            Component& component = *ended._components[i];
-            component.StopAllRoutines();
-            if (component._running) {
-                component._running = false;
-                Guarded(component, [](Component& gone) { gone.OnDisabled(); });
-            }
-            if (component._created) Guarded(component, [](Component& gone) { gone.OnDestroyed(); });
-            Unregister(component);
-        }
-        ended._activeInTree = false;
-        for (std::size_t i = 0; i < ended._children.size(); ++i) endChild(endChild, *ended._children[i]);
-    };
-    endTree(endTree, object);
+    EndTree(object);
     object.ForgetTree();  // from now on, every Ref to these objects and components reads as null
     object.Detach();
     object._parent = nullptr;

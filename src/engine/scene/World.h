@@ -67,6 +67,7 @@ private:
     // Ends the object's components, and takes the object out of the world at once. Its memory stays: EmptyGraveyard
     // frees it, as the last thing in the frame.
     void Bury(Object& object);
+    void EndTree(Object& object);  // ends the components of the object and of all objects below it
     void EmptyGraveyard();
 
     std::vector<Object*> _roots;

@@ -27,17 +27,15 @@ void RaceCameraController::SetCinematicContainerPosition(Vector3 position) {
 // With a fade, the picture first goes out of focus: this is FadeIn. Then the camera changes, and FadeOut makes the
 // picture clear again.
 void RaceCameraController::ShowRaceCamera(Action whenClear, Action whileFaded, bool isFade) {
+    const auto change = [this, whileFaded] {
+        ChangeCamera(*RaceCamera);
+        Run(whileFaded);
+    };
     if (isFade) {
-        Start(FadeIn(
-            [this, whileFaded] {
-                ChangeCamera(*RaceCamera);
-                Run(whileFaded);
-            },
-            std::move(whenClear)));
+        Start(FadeIn(change, std::move(whenClear)));
         return;
     }
-    ChangeCamera(*RaceCamera);
-    Run(whileFaded);
+    change();
     Run(whenClear);
 }
 

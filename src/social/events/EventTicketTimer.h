@@ -13,7 +13,7 @@ namespace vexa {
 class EventTicketTimer : public Component {
 public:
     Ref<Text> inspTicketAmountDisplay, inspTicketGainTimer;
-    Ref<Button> WatchButton;  // a ticket for an advertisement, while the player has none
+    Ref<Button> WatchButton;  // while the player has no ticket, it offers one for watching an advertisement
 
     void OnEnabled() override { Start(KeepUpToDate()); }
     void WatchAd();

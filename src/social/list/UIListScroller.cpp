@@ -14,7 +14,7 @@ static const RegisterComponent<UIListScroller> registered("UIListScroller");
 // The list shows models: teams, players, members of the player's team. A member's row can be opened: then it grows and
 // shows buttons, to send him away or to change his role.
 
-// The kinds of rows, in the order of the list's templates. A ChoiceRow is a player's row with buttons.
+// The kinds of rows, in the order of the list's templates. A ChoiceRow is a player's row whose buttons always show.
 enum Kind { TeamRow, PersonRow, MemberRow, ChoiceRow };
 
 static Kind KindOf(const ItemDataBaseModel& model) {

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// Teams that would take the player in, the strongest first. He can also found his own from here.
+// Teams that would take the player in, the strongest first. From here he can also create a team of his own.
 class StateTeamSuggestions : public StateTeamViewBase {
 public:
     Ref<UIListScroller> SuggestedTeamsScroller;
