@@ -6,7 +6,7 @@
 
 namespace server {
 
-// Signs are left out of names, except "." and "_".
+// Signs are left out of names, except "." and "_". Spaces and line breaks stay here: OneLine takes care of them.
 static bool IsForbiddenSign(char c) {
     const bool isLetter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'), isDigit = c >= '0' && c <= '9';
     const bool isOfOtherAlphabet = static_cast<unsigned char>(c) >= 0x80;

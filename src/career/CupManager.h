@@ -62,7 +62,7 @@ public:
     void LaunchRace();
     // Launches the next race and opens its scene.
     void StartRace();
-    // Starts a race on that track against new opponents, as the list of tracks does.
+    // Begins a cup of one race on that track, and starts the race. The menu's list of tracks calls this.
     void StartRaceOn(const std::string& trackId);
 
     // The drivers of the cup in the order that the player sees before a race: the one with the most trophies first.
@@ -72,8 +72,8 @@ public:
     void UpdateCupStandings(const CupRows& results);
     // The standings as they will be after these results. The cup's own stay as they are.
     CupRows ReturnProjectedCupStandings(const CupRows& results) const;
-    // An online race is a cup by itself, so its results are also the standings of the cup. Returns the same list, but
-    // changes its rows: the CupTrophies of each driver become the trophies that he has won in this race.
+    // An online race is a cup by itself, so its results are also the standings of the cup. This sets the
+    // CupTrophies in each row of `results` to what the driver has won in this race, and returns `results`.
     const CupRows& ReturnProjectedMultiplayerStandings(const CupRows& results) const;
     // That driver's row in the standings; null when he isn't in the cup.
     std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;

@@ -63,7 +63,7 @@ private:
     Routine SlideOutAfter(float seconds);
 
     RoutineHandle _closing;
-    double _readUntil = 0;  // by Time::UnscaledNow: until then the present message stays, and news wait
+    double _readUntil = 0;  // when the present message may go, by Time::UnscaledNow; news wait until then
     Vector2 _place;         // the middle of the message that is there
 };
 

@@ -74,7 +74,8 @@ void InRacePlayerInfoPanel::OnFrame() {
 Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 position) const {
     const float unscaledRadius = inspPositionDisplay->Owner().Get<Rect>()->Size.Y / 2;
     const float radius = unscaledRadius * Owner().LocalScale().Y;
-    // Clear of one mark, it may touch another one that was passed before. So all are gone through until it stays.
+    // When this mark has moved clear of one mark, it may touch another that was checked before. So all are checked
+    // again until this mark stays where it is.
     for (bool hasMoved = true; hasMoved;) {
         hasMoved = false;
         for (const Object* panel : Owner().Parent()->Children()) {

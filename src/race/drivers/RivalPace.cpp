@@ -21,14 +21,14 @@ static double PowerOf(const InventoryCarData& car) { return CardDataCalculator()
 
 // When a car rises to a new level, the rivals learn of its new power little by little, race by race. The power that
 // they know so far is kept in the player's record, as a modifier for each car. In this file, such a modifier is called
-// the car's mark. This function returns its name.
-static std::string MarkOf(const InventoryCarData& car) { return "Known Power " + car.Id; }
+// the car's mark.
+static std::string NameOfMark(const InventoryCarData& car) { return "Known Power " + car.Id; }
 
 // The power of the car as the rivals know it: its mark, or its present power when it has none. A mark below the power
 // that the car had at level 1, or above its present power, is damaged and doesn't count.
 static double KnownPower(const PlayerData& player, const InventoryCarData& car) {
     const auto& marks = player.Progression.Modifiers;
-    const auto mark = std::ranges::find(marks, MarkOf(car), &PlayerModifier::Id);
+    const auto mark = std::ranges::find(marks, NameOfMark(car), &PlayerModifier::Id);
     const double first = PowerOf(InventoryCarData(car.Id, 1)), present = PowerOf(car);
     return mark != marks.end() && mark->Value >= first && mark->Value <= present ? mark->Value : present;
 }
@@ -88,9 +88,9 @@ float RivalPace::For(const PlayerData* player, float difficulty) {
 void RivalPace::GetToKnowCarOf(PlayerData& player) {
     const auto car = player.ActiveCarCards();
     if (!car) return;
-    const std::string mark = MarkOf(*car);
-    if (!player.Progression.HasModifier(mark)) player.Progression.AddModifier(mark, PowerOf(*car));
-    double& known = player.Progression.GetModifier(mark)->Value;
+    const std::string markName = NameOfMark(*car);
+    if (!player.Progression.HasModifier(markName)) player.Progression.AddModifier(markName, PowerOf(*car));
+    double& known = player.Progression.GetModifier(markName)->Value;
     // With each race, the power that the rivals know comes closer to the car's real power, by the share ByRace.
     known = std::round(std::lerp(KnownPower(player, *car), PowerOf(*car), static_cast<double>(Authored().ByRace)));
 }

@@ -16,7 +16,7 @@ class Player;
 // other members.
 struct PlayerItem {
     static constexpr std::int64_t CarId = 0;  // every member's car has it
-    static inline Signal<Message&> OnSend;    // the session sends the message
+    static inline Signal<Message&> OnSend;    // heard by the session, which sends the message to the relay
 
     std::int64_t ItemId = CarId;
     Player* Owner = nullptr;

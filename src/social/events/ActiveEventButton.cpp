@@ -51,7 +51,8 @@ void ActiveEventButton::Refresh() {
     if (const CarValues* car = event.FeaturedCar()) Car->Sprite = car->CardIcon;
     PopupCarChallengeEvent::SetEventMilestoneView(*Reward, *Milestone);
     const bool isOver = status == RaceEventStatus::Ended;
-    const int placeRewards = isOver ? 1 : 0;  // once this reward is claimed, the status is None
+    // When the event is over, a reward for the player's place waits. Once he has claimed it, the status is None.
+    const int placeRewards = isOver ? 1 : 0;
     const int waiting = static_cast<int>(event.GetUnclaimedMilestoneRewards().size()) + placeRewards;
     Claimable->SetActive(waiting > 0);
     // `Claimable` lies over the milestone. When the event is over, no milestone is shown, and `Claimable` lies in the

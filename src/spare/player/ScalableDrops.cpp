@@ -162,6 +162,7 @@ static ScalableDrops::Pool PoolFor(const ChestAssetData& chest, RarityId rarity)
 ScalableDrops::Stacks ScalableDrops::CreateCardStackForRarity(const ChestAssetData& chest, RarityId rarity, int cards,
                                                               int stacks) const {
     Pool pool = PoolFor(chest, rarity);
+    // When the pool is empty, the crate brings cards of common cars instead, but only such as the player still needs.
     if (pool->ContentCount() == 0) pool = CreateCarsPool(RarityId::Common, chest.ChestRespectsCardUnlocks);
     pool->ResultCount = std::min(stacks, pool->ContentCount());
     RGMResults drawn = pool->Result();

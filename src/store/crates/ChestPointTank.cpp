@@ -56,9 +56,10 @@ void ChestPointTank::GenerateChestPointAds() {
 }
 
 ChestPointTank::Refuel ChestPointTank::Offered(bool isAdAvailable) const {
-    // A refill brings half as many points as a full tank has. It is offered only when there is room for all of them.
-    if (PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints > PlayerWalletManager::ChestPointsPerRefuel())
-        return Refuel::None;
+    // A refill is half a tank, so there is room for all of it as long as the tank is at most half full.
+    const int halfTank = PlayerWalletManager::ChestPointsPerRefuel();
+    const bool hasRoom = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints <= halfTank;
+    if (!hasRoom) return Refuel::None;
     if (chestPointsAdsRemaining > 0 && isAdAvailable) return Refuel::WithAd;
     return NextPriceGems() > 0 ? Refuel::WithGems : Refuel::None;
 }

@@ -21,8 +21,9 @@ namespace vexa {
 namespace {
 
 constexpr float SolidTo = 30;  // metres from the road within which the land is solid
-// In a race without a picture, the land ends this many metres from the road. That is a little farther than the solid
-// land reaches. So the trees at the edge of the solid land stand exactly where they stand in a race with a picture.
+// In a race without a picture, the land ends this many metres from the road. It reaches a little farther than the solid
+// land, because the height of the land around a tree also decides where the tree stands. So all trees on the solid land
+// stand exactly where they stand in a race with a picture.
 constexpr float UnseenTo = SolidTo + 2 * LandCells::Grain;
 constexpr float UnseenMargin = 60;  // metres around the track that are divided into cells in a race without a picture
 static_assert(UnseenMargin >= UnseenTo);

@@ -133,7 +133,7 @@ void WheelEffects::ShowGroundEffect(const GroundEffect& effect) {
 }
 
 // A mark grows darker as long as the tyre slips, and fades out behind the slide.
-void WheelEffects::ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground, Vector3 normal) {
+void WheelEffects::ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 point, Vector3 normal) {
     SkidStrips* marks = _skidmarks;
     if (!marks) return;
     if (!canLeaveMark) {
@@ -145,7 +145,7 @@ void WheelEffects::ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground
         _skidMarkIntensity = std::min(_skidMarkIntensity, 0.5f) + 0.02f;
     else
         _skidMarkIntensity -= 0.05f;
-    if (_skidMarkIntensity > 0) _lastSkidmark = marks->Add(ground, normal, _skidMarkIntensity, _lastSkidmark);
+    if (_skidMarkIntensity > 0) _lastSkidmark = marks->Add(point, normal, _skidMarkIntensity, _lastSkidmark);
     if (_skidMarkIntensity < 0) {  // the mark has faded out, so the next slide begins a new one
         _lastSkidmark = -1;
         _skidMarkIntensity = 0;

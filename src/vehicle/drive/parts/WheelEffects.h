@@ -19,7 +19,8 @@ public:
     static constexpr float SkidBeforeSmoke = 0.12f;
 
     Ref<Particles> WheelSmokeParticle;
-    std::vector<Color> SmokeTints;  // the colours of the loose ground under the wheel; empty on the road
+    // On loose ground, the smoke has the colours of the dust there. On the road it has its own, and this is empty.
+    std::vector<Color> SmokeTints;
 
     // Makes the smoke of the tyre.
     void SetWheelSmokeParticle(Object& parent, float radius);
@@ -31,17 +32,17 @@ public:
 
     // Called when the wheel comes onto other ground.
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
-    // Called in each step in which the wheel is on the ground. On dusty ground, which has HitToPlayParticles, the wheel
-    // throws up dust whenever the car is fast enough. On any other ground, the wheel throws up dust only while it
-    // slips.
+    // Called in each step in which the wheel is on the ground. On dusty ground, the wheel throws up dust whenever the
+    // car is fast enough. On any other ground, it does so only while it slips. HitToPlayParticles is true for dusty
+    // ground.
     void SetGroundEffects(const GroundMaterialFrictions& ground);
     void DisableCurrentGroundParticles();
     void DisableAllParticles();
     // Called in each step: the tyre smokes when it has skidded for long enough.
     void ShowSmoke(bool skidding);
     // Called in each step. `canLeaveMark` is true while the wheel is on ground that shows marks. `slipping` is true
-    // while the tyre also slips on that ground.
-    void ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground, Vector3 normal);
+    // while the tyre also slips on that ground. `point` is where the wheel touches the ground.
+    void ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 point, Vector3 normal);
 
     // The dust that the wheel throws up. Index is the ground's entry in Drv_GroundMaterials; -1 is no dust.
     struct GroundEffect {
