@@ -72,8 +72,8 @@ public:
     void UpdateCupStandings(const CupRows& results);
     // The standings as they will be after these results. The cup's own stay as they are.
     CupRows ReturnProjectedCupStandings(const CupRows& results) const;
-    // An online race is a cup by itself, so its results are also the standings of the cup. This sets the
-    // CupTrophies in each row of `results` to what the driver has won in this race, and returns `results`.
+    // An online race is a cup by itself, so its results are also the standings of the cup. This sets the CupTrophies in
+    // each row of `results` to what the driver has won in this race, and returns `results`.
     const CupRows& ReturnProjectedMultiplayerStandings(const CupRows& results) const;
     // That driver's row in the standings; null when he isn't in the cup.
     std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;
