@@ -14,13 +14,13 @@ static AttributeData AttributesOf(const InventoryPartData& part) {
 
 AttributeData CarPartBuild::GetBuildAttributes(double attributeFactor) const {
     if (!Car) return {};
-    const auto scaled = [&](int value) { return static_cast<int>(value * attributeFactor); };
     AttributeData values = InventoryCarData::GetCarAttributes(*Car);
     for (const auto& part : Parts) {
         const AttributeData gain = AttributesOf(*part);
         values = {values.Speed + gain.Speed, values.Acceleration + gain.Acceleration, values.Handling + gain.Handling,
                   values.Boost + gain.Boost};
     }
+    const auto scaled = [&](int value) { return static_cast<int>(value * attributeFactor); };
     values = {scaled(values.Speed), scaled(values.Acceleration), scaled(values.Handling), scaled(values.Boost)};
     return CardDataCalculator().ClampAttributesToMax(values, GameConfig::BuildGeneral.BuildAttributeMaximum);
 }

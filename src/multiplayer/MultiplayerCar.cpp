@@ -105,8 +105,9 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (hadGuess) _error += before - Guess(now).Position;
 }
 
-// Seconds. WatchForRams has to know where the player's car was at the moment of a sample. It works that out from the
-// car's present place and speed. For an older sample that would be too rough.
+// WatchForRams doesn't use a sample that is more than this many seconds old. It has to know where the player's car was
+// at the moment of the sample, and works that out from the car's present place and speed. For an older sample that
+// would be too rough.
 static constexpr double OldestSample = 0.4;
 static constexpr float SameWay = 0.8f;  // least cosine between the directions of two cars that race side by side
 
@@ -187,8 +188,8 @@ void MultiplayerCar::SoftenHit() {
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, after, speeds);
     body.SetVelocity(_velocity);
-    // A car that brakes right before the player touches him only for a moment, but costs him the time to regain his
-    // speed.
+    // When a car brakes in front of the player, he touches it only for a moment. But he also loses the time that he
+    // needs to regain his speed.
     const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
     const float secondsToRegain = slower / Regained;
     for (MultiplayerCar* other : blockers) other->BlameFor(Time::Delta() + secondsToRegain);
@@ -197,7 +198,7 @@ void MultiplayerCar::SoftenHit() {
     if (!blockers.empty()) race->WatchOfBlockers.NoteLoss(secondsToRegain, race->StepEnd());
 }
 
-static constexpr float Gap = 0.3f;         // metres between two bodies that may touch again
+static constexpr float Gap = 0.3f;         // metres between two bodies at which a ghost may be solid again
 static constexpr float PushedOut = 5;      // metres a second that a car gains to the side, in a second
 static constexpr float SamePlace = 0.05f;  // metres to the side; two cars that are closer stand in one place
 
@@ -241,8 +242,8 @@ static constexpr double LongestGuess = 0.6;
 
 // For how many seconds after the newest sample Guess lets the car go on as it was moving then.
 double MultiplayerCar::GuessReach() const {
-    // The setting is a limit, too: a number of intervals between samples. They count from the last sample but one. So
-    // when the newest sample comes, the first interval is already over.
+    // LongestGuess, unless MaxCarMovementLerp sets a shorter time. That setting is a number of intervals between
+    // samples. The first of them ends with the newest sample, so after that sample there is one interval less.
     const float intervals = EnvironmentSettings::Active().MaxCarMovementLerp;
     const bool hasLimit = intervals > 0;
     if (!hasLimit || _history.Count() < 2) return LongestGuess;

@@ -299,8 +299,8 @@ StateEditTrack::View StateEditTrack::ViewOfRoad(float roundEnd) const {
     for (const TrackSegment& segment : _track->TrackSegments()) area.Add(back * segment.GridPosition);
     const Vector3 end = back * _track->TrackSegments().back().GridPosition;
     for (const float side : {-roundEnd, roundEnd}) area.Add(end + Vector3{side, 0, side});
-    // These sizes are halves of the picture's height, in metres: one at which the road fits between the bars, and one
-    // at which it fits between the picture's sides.
+    // A view's size is half the picture's height, in metres. With sizeForDepth the road fits between the bars, and with
+    // sizeForWidth between the picture's sides.
     const float sizeForDepth = area.Size().Z * 0.53f, sizeForWidth = area.Size().X * 0.4f;
     constexpr float LandAround = 45;  // metres of land that are seen around the road
     const float size = std::max(sizeForDepth, sizeForWidth) + LandAround;
@@ -360,11 +360,11 @@ Vector2 StateEditTrack::SpotWithRoom(Vector2 at, float round) const {
     const Rectangle picture = Camera->PixelArea();
     const float pixelsPerMetre = picture.Height / (2 * Camera->OrthographicSize);
     const float roomAside = round * pixelsPerMetre;
-    // Above and below the spot, there must be room for some land and for a round sign at the end of it. The land looks
-    // shorter than it is, because the camera sees it at a slant. The sign doesn't, because it faces the camera.
+    // Above and below the spot, the land looks shorter than it is, because the camera sees it at a slant. At the far
+    // end of the room, a sign may show where the road can go on. It faces the camera, so it keeps its full height.
     const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
-    const float landToSign = std::max(0.0f, round - SignSize);  // to the sign's middle: SignSize is its radius
-    const float roomAhead = (landToSign * slant + SignSize) * pixelsPerMetre;
+    const float toSignsMiddle = std::max(0.0f, round - SignSize);  // metres of land; SignSize is the sign's radius
+    const float roomAhead = (toSignsMiddle * slant + SignSize) * pixelsPerMetre;
     const float left = std::max(picture.Width * SideMargin, roomAside);
     const float bottom = std::max(picture.Height * EndMargin, picture.Height * LowerBarEnds + roomAhead);
     const float top = std::min(picture.Height * (1 - EndMargin), picture.Height * UpperBarBegins - roomAhead);
