@@ -24,8 +24,8 @@ std::optional<float> GameConfig::RemoteSetting(std::string_view name) {
 
 // Keep takes a document over into its field of GameConfig. Most documents are only copied. Those that need more have a
 // Keep of their own below.
-template <class Document>
-static void Keep(const Document& document, Document& kept) {
+template <class Record>
+static void Keep(const Record& document, Record& kept) {
     kept = document;
 }
 

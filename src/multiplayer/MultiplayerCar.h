@@ -47,7 +47,7 @@ private:
     static constexpr float BetweenKills = 2;  // seconds
 
     // For a car that is driven here.
-    void TakeOver();   // makes a remote car one that this device drives
+    void TakeOver();   // called when this device begins to drive a car that was remote
     void SoftenHit();  // corrects its speed after it has touched a remote car
     void PushOut();    // moves it aside when a remote car stands in it
 

@@ -16,7 +16,7 @@
 
 namespace engine {
 
-static std::recursive_mutex mutex;
+static std::recursive_mutex mutex;  // recursive, since LogForeignError calls LogError while it holds the mutex
 static LogListener listener;
 static LogLevel lowest = LogLevel::Info;
 static std::FILE* target = stderr;

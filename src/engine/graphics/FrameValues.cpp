@@ -31,7 +31,7 @@ Vector3 DirectionToSun() {
 static Vector4 With(Vector3 v, float w) { return {v.X, v.Y, v.Z, w}; }
 static Vector4 With(Color c, float w) { return {c.R, c.G, c.B, w}; }
 
-// The sky leaves the last steps of brightness to the sun and to lamps: only they glow.
+// Keeps the sky a little darker than PostEffects::GlowFrom. So the sun and lamps can glow, but the sky doesn't.
 static constexpr float skyBrightness = 0.93f;
 
 // The rate at which something fades with distance or height: after x metres, the shaders leave exp2(-x * rate) of it.

@@ -58,7 +58,7 @@ void VertexBuffer::ChangeVertexBytes(std::size_t offset, std::span<const std::by
 
 void VertexBuffer::SetIndices(std::span<const std::uint32_t> indices) {
     if (!Window::IsOpen()) return;
-    Prepare();
+    Prepare();  // binds the index buffer, too, since that belongs to the array
     Fill(GL_ELEMENT_ARRAY_BUFFER, _indexRoom, std::as_bytes(indices));
     _hasIndices = true;
 }

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Finds wrong names in a template: components, fields, calls and other templates that don't exist, and keys that no
-// object has. Each problem tells the line in the file, and the name that was probably meant.
+// Finds wrong names in a template: components, fields, calls and other templates that don't exist, and wrong keys, such
+// as "child" instead of "children". Each problem tells the line in the file, and the name that was probably meant.
 Problems CheckTemplate(const Json& json, std::string_view file);
 
 // All that templates may name.

@@ -117,8 +117,9 @@ void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCal
     const auto add = [this](const CupCompetitorData& driver, bool isPlayer) {
         UICompetitorItem* row = AddRow();
         if (!row) return;
-        constexpr int AnyPlace = 0;  // the row shows no place for a driver who hasn't won trophies in a cup
-        row->OnCreation(driver, AnyPlace, isPlayer);
+        // A test drive belongs to no cup, so the row shows "-" instead of a place.
+        constexpr int UnusedPlace = 0;
+        row->OnCreation(driver, UnusedPlace, isPlayer);
         row->InspRacePointsLabel->Value = "";
     };
     constexpr bool IsPlayer = true;

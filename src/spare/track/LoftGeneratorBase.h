@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// For steps that lay pieces of a loft along the track path.
+// For steps that lay a road along the track path, piece by piece. Each piece is a copy of a RoadLoft.
 class LoftGeneratorBase : public GeneratorBase {
 public:
     Ref<RoadLoft> LoftSource;
@@ -24,7 +24,7 @@ public:
     // Lays a copy of the loft along a part of `path`. `start` and `length` are fractions of the path.
     static RoadLoft& CreateLoft(Track& track, const RoadLoft& source, const Ref<SplineShape>& path, float start,
                                 float length);
-    // Lays pieces along the track's own road. `path` only says how long the road is.
+    // Lays pieces along the track's own path. Only the length of `path` is used, to work out how many pieces there are.
     std::vector<RoadLoft*> CreateLofts(Track& track, const RoadLoft& source, const SplineShape& path) const;
 
     static void Describe(auto& type) {

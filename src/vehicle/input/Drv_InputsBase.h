@@ -8,7 +8,7 @@ namespace vexa {
 class Drv_InputsBase : public Component {
 public:
     float gasInput = 0;
-    float brakeInput = 0;
+    float brakeInput = 0;  // unused: the player has no brake, and slows his car down by sliding
     float steerInput = 0;
     float boostInput = Drv_CarInputControls::BoostReleased;
 
@@ -17,7 +17,7 @@ public:
     static inline double LastTouch = -1;
     static inline float TouchedBoost = Drv_CarInputControls::BoostReleased;  // the boostInput that the finger asked for
 
-    // Gives the car a sample of these inputs, but with 0 in place of brakeInput: cars slow down by sliding.
+    // Gives the car these inputs, as one sample.
     void UpdateLocal(Drv_CarControllerV3& car);
 };
 

@@ -62,7 +62,7 @@ public:
 
     // Starts a stronger boost, even when the store holds less than a chunk. The chunk is taken at the boost's end.
     void StartSpecialBoost(float seconds);
-    // Called in each step. Fills the store with time; with DriftNoS only while the car drifts.
+    // Called in each step: adds a little to the store, but with DriftNoS only while the car drifts.
     void Fill();
     // Called in each step: starts a boost when the driver asks and a chunk is there.
     void CheckBoost();
