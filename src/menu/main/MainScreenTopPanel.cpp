@@ -168,13 +168,17 @@ void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& 
 
 void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
     _newestProgress = event.ProgressToNextLvl;
-    if (!event.LeveledUp) return ShowExperience(event);
+    const bool isLevelWaiting = _levelBeforeUpgrades != 0;
+    if (!event.LeveledUp) {
+        // Experience that comes while a new level waits is shown together with that level.
+        if (!isLevelWaiting) ShowExperience(event);
+        return;
+    }
     // The player reaches a new level by upgrading a card. The new level waits until the card's page has shown what the
     // card has gained.
     static constexpr float UpgradeIsShownFor = 1.8f;  // seconds
     // When quick upgrades bring several new levels, these are shown together, as one step from the level before the
     // first of them.
-    const bool isLevelWaiting = _levelBeforeUpgrades != 0;
     if (!isLevelWaiting) _levelBeforeUpgrades = event.PreviousLvl;
     _newestLevel = event.CurrentLvl;
     Tween::Wait(UpgradeIsShownFor).SetTarget(this).OnComplete([this, event = event]() mutable {
