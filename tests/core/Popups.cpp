@@ -111,6 +111,10 @@ TEST_F(Popups, AnUrgentOneLiesOverTheOpenOne) {
     EXPECT_EQ(opened, "below over below higher ");
     Ask(two, "error", PopupPriority::Error);
     EXPECT_GT(two.Canvas->SortingOrder, 500);
+    Ask(two, "another error", PopupPriority::Error);
+    two.Deactivate();
+    EXPECT_EQ(opened, "below over below higher error another error error ");
+    EXPECT_GT(two.Canvas->SortingOrder, 500) << "the first error comes back, above all others";
 }
 
 TEST_F(Popups, OnePressOfTheBackKeyClosesOne) {

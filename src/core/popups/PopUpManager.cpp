@@ -89,6 +89,7 @@ bool PopUpManager::ProcessPopup(PopupQueueObject popupObj, PopupPriority priorit
 // at the head of the queue. So it comes back to the front when `popup` closes.
 void PopUpManager::LayOver(PopupBase& popup) {
     const PopupBase* open = _currentActivePopup.Popup;
+    if (open && open->Canvas) _currentActivePopup.CoveredOrder = open->Canvas->SortingOrder;
     const bool isAnother = open && open != &popup;  // an open popup can also be asked to show something else
     const engine::Canvas* below = isAnother ? open->Canvas.Get() : nullptr;
     if (below && popup.Canvas)
@@ -99,6 +100,8 @@ void PopUpManager::LayOver(PopupBase& popup) {
 void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
     PopupsActive = true;
     _currentActivePopup = popupObj;
+    // The covering request may have shown the same popup, and lowered it again as it closed.
+    if (popupObj.CoveredOrder != 0) popupObj.Popup->Canvas->SortingOrder = popupObj.CoveredOrder;
     const bool wasOpen = popupObj.Popup->Owner().ActiveSelf();  // a popup stays active while another one covers it
     if (!wasOpen) {
         // A notice that is still on the screen would lie over the new popup.

@@ -26,6 +26,7 @@ enum class PopupPriority {
 struct PopupQueueObject {
     Ref<PopupBase> Popup;
     std::shared_ptr<PopupBaseContent> DataContent;
+    int CoveredOrder = 0;  // the SortingOrder of its canvas when another request covered it; 0 when none did
 };
 
 // Shows the popups of the loaded user interface, one after the other or one over another. The function that shows a
