@@ -53,8 +53,8 @@ private:
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // the recorded laps that come with the game
         engine::Vector3 Line;                            // where a lap begins and ends
-        // The seconds that a car needs for a metre near the line, as a vector of that length along the road. So a car
-        // needs Dot(way, SecondsPerMetre) seconds for a short way there.
+        // Points along the road at the line. Its length is the number of seconds that a car needs there for one metre.
+        // So a car needs Dot(way, SecondsPerMetre) seconds for a short way near the line.
         engine::Vector3 SecondsPerMetre;
         double QuickestLap = 0;  // seconds; no car can drive a lap in less, even if it begins the lap at full speed
         double UsualLap = 0;     // seconds of the best lap that comes with the game

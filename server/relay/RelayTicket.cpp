@@ -25,10 +25,11 @@ std::vector<RelayTicket> RelayTicket::ForMatch(std::size_t people) {
 }
 
 RelayTicket RelayTicket::Read(std::string_view name) {
-    const std::size_t end = name.rfind('/');
-    const bool hasKey = PeopleSentTo(name) > 0 && end != name.find('/');
-    return hasKey ? RelayTicket{std::string(name.substr(0, end)), std::string(name.substr(end + 1))}
-                  : RelayTicket{engine::OneLine(name), ""};  // so names that look the same lead to the same room
+    // The name of a match's room has one slash. In a ticket, a second slash and the key follow.
+    const std::size_t lastSlash = name.rfind('/');
+    const bool hasKey = PeopleSentTo(name) > 0 && lastSlash != name.find('/');
+    if (!hasKey) return {engine::OneLine(name), ""};  // so names that look the same lead to the same room
+    return {std::string(name.substr(0, lastSlash)), std::string(name.substr(lastSlash + 1))};
 }
 
 std::size_t RelayTicket::PeopleSentTo(std::string_view room) {

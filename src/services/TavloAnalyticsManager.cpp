@@ -12,8 +12,8 @@ static RegisterComponent<OrvelFirebase> firebaseRegistered("OrvelFirebase");
 void TrackedAnalyticsAsset::Sort() { std::ranges::sort(TrackedAnalyticsInfo, {}, &AnalyticsDictionaryObject::StatId); }
 
 void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
-    // `Stats` may hold pointers from an earlier login, whose statistics no longer exist. So it is emptied without
-    // unregistering from them.
+    // `Stats` may point to the statistics of an earlier login, which no longer exist. So this listener can't unregister
+    // from them.
     Stats.clear();
     _tracked.clear();
     for (const AnalyticsDictionaryObject& tracked : TrackedAnalytics.TrackedAnalyticsInfo) {
@@ -23,8 +23,7 @@ void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
         Stats.push_back(stat->second);
     }
     ResponseAction = [](const Stat&, const Stat&) {};  // no service takes the updates yet
-    // If the new statistics are the same as at the last call, this listener is still registered with them. It mustn't
-    // be registered twice.
+    // Initialize may be called again with the same statistics. This listener mustn't be registered with them twice.
     UnRegisterListeners();
     RegisterListeners();
 }

@@ -15,7 +15,7 @@ public:
 
     void PickUpItem(const Currency& currency) { OnPickItem(currency); }
 
-    // Called when the track has a RaceCollectibles of its own. Track::Collectibles then points to it.
+    // Called only for a RaceCollectibles that is a part of a track. Track::Collectibles then points to it.
     void Initialize(Track& track) override;
     void OnEnabled() override;
     void OnDisabled() override { OnPickItem.Remove(_listener); }
