@@ -133,11 +133,11 @@ void GameHandler::SpawnCars(relay::Room& room) {
 
 CarBaseData& GameHandler::MakeCar(const std::shared_ptr<relay::Player>& member) {
     if (!member->IsMe) {
-        constexpr bool MayGetDriver = true;
+        constexpr bool MayBeTakenOver = true;
         constexpr float UnchangedAttributes = 1;
         const int layer = OpponentCarBuilder::LayerOf(static_cast<int>(Cars.size()));
-        return OpponentCarBuilder::BuildMultiplayerOpponentCar(MayGetDriver, MultiplayerController::OpponentOf(*member),
-                                                               layer, UnchangedAttributes);
+        return OpponentCarBuilder::BuildMultiplayerOpponentCar(
+            MayBeTakenOver, MultiplayerController::OpponentOf(*member), layer, UnchangedAttributes);
     }
     // The scene also opens by itself, with nobody signed in.
     PlayerCar& car = PlayableCarBuilder::BuildPlayerCar(PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveCar()

@@ -46,7 +46,7 @@ public:
         bool WaitsForScreen = true;  // one frame for each refresh of the screen
     };
 
-    // False, after one clear message, when the machine can't open one.
+    // Returns false when no window can be opened. The log then says why.
     static bool Open(const Settings& settings);
     static void Close();
     static bool IsOpen();

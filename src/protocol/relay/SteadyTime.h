@@ -6,8 +6,7 @@ namespace vexa {
 // thread.
 double SteadyTime();
 
-// How many times as fast as real time SteadyTime goes. It is 1, unless the environment variable SKIDMOOR_PACE sets
-// more. Tests in which several processes race do so.
+// How fast SteadyTime goes: 1 is the speed of a real clock. Tests set more, by the environment variable SKIDMOOR_PACE.
 double SteadyPace();
 
 }  // namespace vexa

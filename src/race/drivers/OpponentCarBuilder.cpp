@@ -76,7 +76,7 @@ OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentDa
     return opponent;
 }
 
-OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayGetDriver,
+OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayBeTakenOver,
                                                                std::shared_ptr<OpponentData> opponentData, int layer,
                                                                float attributeChange) {
     const bool isBot = opponentData->Bot;
@@ -84,10 +84,10 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayGetDriver
     const AttributeData attributes = opponentData->Build.GetBuildAttributes();
     OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, engineFactor, !isBot);
     if (isBot) GiveStrategy(opponent, layer);
-    if (mayGetDriver) {
+    if (mayBeTakenOver) {
         PutBackWhenLost(opponent);
-        // Now the car has two components that put it back on the road. They stay off until LetGameDrive, since only the
-        // game that drives a car may put it back.
+        // Only the game that drives a car may put it back on the road. So the two components that do this start
+        // switched off. MultiplayerCar switches them on when this game drives the car.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
         opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
     }
@@ -120,8 +120,8 @@ void OpponentCarBuilder::BuildRoomCars(RaceObject& race, float difficultyMultipl
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const int layer = LayerOf(index++);
-        constexpr bool MayGetDriver = true;
-        OpponentAICar& car = BuildMultiplayerOpponentCar(MayGetDriver, opponent, layer, difficultyMultiplier);
+        constexpr bool MayBeTakenOver = true;
+        OpponentAICar& car = BuildMultiplayerOpponentCar(MayBeTakenOver, opponent, layer, difficultyMultiplier);
         race.BaseData.OpponentCars.push_back(&car);
     }
 }

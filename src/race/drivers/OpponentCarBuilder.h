@@ -13,9 +13,9 @@ public:
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
     // A car of an online race: a bot's, or that of a person in another game.
-    // - `mayGetDriver`: the game may take the wheel later, by LetGameDrive.
+    // - `mayBeTakenOver`: this game may have to drive the car later, see LetGameDrive.
     // - `attributeChange`: a factor on the engine of a bot's car; a person's car stays as it is.
-    static OpponentAICar& BuildMultiplayerOpponentCar(bool mayGetDriver, std::shared_ptr<OpponentData> opponentData,
+    static OpponentAICar& BuildMultiplayerOpponentCar(bool mayBeTakenOver, std::shared_ptr<OpponentData> opponentData,
                                                       int layer, float attributeChange);
 
     // The physics layer of the car with this index: the car's own wheels don't feel that layer.

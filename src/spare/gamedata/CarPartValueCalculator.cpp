@@ -115,12 +115,11 @@ int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
     return std::max(1, static_cast<int>(reached));
 }
 
-// `partTier` is a true tier here. A part of true tier 3 counts as one of the next league, and a part of true tier 5 as
-// one of the league before.
-int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity) {
+// A part of true tier 3 counts as one of the next league, and a part of true tier 5 as one of the league before.
+int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int trueTier, int partRarity) {
     int league = partLeague;
-    if (partTier == 3) ++league;
-    if (partTier == 5) --league;
+    if (trueTier == 3) ++league;
+    if (trueTier == 5) --league;
     return static_cast<int>(std::floor(Entry(Config().PartLevelUpRarityMultiplier, partRarity) *
                                        static_cast<float>(Config().PartLevelUpExp * league)));
 }

@@ -33,7 +33,7 @@ public:
     static int CalculatePlayerLevel(float currentExp);
     // The experience that a player gains when one of his parts goes up a level. It is more for parts of a higher league
     // or rarity.
-    static int CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity);
+    static int CalculateExpGainedLevelUp(int partLeague, int trueTier, int partRarity);
 };
 
 }  // namespace vexa

@@ -20,8 +20,8 @@ struct ChestRotation {
     // through that list, and afterwards from the usual list or the VIPs' list. It never comes from the special list, so
     // in a special pass it is wrong.
     //
-    // A player may have come further than his list is long. Then all tutorials are marked as completed, and the id
-    // comes from the usual list.
+    // The player may have reached his place in a longer list, so that this one has no crate there. Then he counts as
+    // experienced: this function marks all tutorials as completed, and takes the id from the usual list.
     static std::string PeekNextChestIdFromRotation();
     // Takes the next crate of the tutorial's list, from the first to the last. Then a pass through the usual list
     // begins.

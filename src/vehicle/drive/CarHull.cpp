@@ -15,9 +15,10 @@ static constexpr float Storey = 1.5f;
 // True when there is little space between two boxes: at most `gap` sideways and lengthways, and at most `gapAbove` in
 // height. A negative `gap` means that the boxes must reach at least that far into each other. The space is measured
 // along the sides of both boxes. If it is too large in one of these directions, the answer is false.
-static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap, float gapAbove) {
+static bool AreClose(const BoxCollider& a, const BoxCollider& b, float gap, float gapAbove) {
     const Vector3 between = b.Owner().Position() - a.Owner().Position();
     if (Length(between) > LongestCar + gap) return false;
+    // How far a box reaches from its middle in the direction `way`.
     const auto reach = [](const BoxCollider& box, Vector3 way) {
         const Object& body = box.Owner();
         return (std::abs(Dot(body.Right(), way)) * box.Size.X + std::abs(Dot(body.Up(), way)) * box.Size.Y +
@@ -40,13 +41,13 @@ bool AreTouching(const Object& car, const Object& other, float gap) {
 BoxCollider* HullOf(const Object& car) { return car.GetInChildren<BoxCollider>(); }
 
 bool AreTouching(const BoxCollider* hull, const BoxCollider* other, float gap) {
-    return hull && other && Overlap(*hull, *other, gap, gap);
+    return hull && other && AreClose(*hull, *other, gap, gap);
 }
 
 bool IsPutInto(const Object& car, const Object& other) {
     if (Distance(car.Position(), other.Position()) > LongestCar) return false;
     const BoxCollider *hull = HullOf(car), *otherHull = HullOf(other);
-    return hull && otherHull && Overlap(*hull, *otherHull, -Pressed, Storey);
+    return hull && otherHull && AreClose(*hull, *otherHull, -Pressed, Storey);
 }
 
 }  // namespace vexa
