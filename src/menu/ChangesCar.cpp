@@ -3,8 +3,7 @@
 
 namespace vexa {
 
-// Belongs to a page that names the player's car, and opens the garage from there. When the player has chosen another
-// car, the page opens again.
+// Opens the garage from a page that shows the player's car. When he has chosen another car there, the page opens again.
 class ChangesCar : public Component {
 public:
     Ref<StateBase> Page;

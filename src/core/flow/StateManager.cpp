@@ -16,7 +16,8 @@ void StateManager::SetActiveState(StateBase* nextState) {
     if (nextState->State == StateActive)
         throw std::logic_error("StateManager: SetActiveState called for active state " + nextState->Name());
     StateBase* current = ActiveState;
-    // Any state further down counts as a parent too: pushing it again would close the stack into a ring.
+    // A state that lies further down can't be pushed again: the stack would close into a ring. The message names this
+    // state first, and then the active one.
     for (const StateBase* below = current; below; below = below->ParentState)
         if (below == nextState)
             throw std::logic_error("StateManager: SetActiveState (" + nextState->Name() + ") called for parent state " +

@@ -22,8 +22,8 @@ public:
     const Matrix4& FromWorld() const { return _shownPlace.FromWorld; }
     // The part of the world that the map covers; beyond it everything is lit.
     Frustum Reach() const { return Frustum(_shownPlace.ViewProjection); }
-    // Makes the maps current for the shaders. `isWanted` is false when no shadows are to be seen, for example when the
-    // sun casts none. Then everything is lit.
+    // Gives the maps to the shaders. `isWanted` is false when no shadows are to be seen, for example when the sun casts
+    // none. Then everything is lit.
     void Bind(bool isWanted);
 
 private:
@@ -70,7 +70,7 @@ private:
     static Map MakeMap(int size);
     static Cover MakeCover();
     void DrawCover();
-    // Copies what DrawCover has drawn to the cover's texture.
+    // Fills the cover's texture with the mean of the samples that DrawCover has drawn.
     void ResolveCover();
     // Draws some more of what stands still into the next map.
     void GrowNext();

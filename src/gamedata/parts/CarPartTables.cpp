@@ -4,7 +4,8 @@ namespace vexa {
 
 RarityTable::RarityTable(RarityId rarity, int guaranteedCount)
     : RarityTable(rarity, guaranteedCount, /*extraDropAmount=*/0, /*probability=*/0) {
-    ResultCount = guaranteedCount;  // a crate is drawn only once, so all parts must come in that draw
+    // This table is for a crate. A crate draws only once, so all guaranteed parts must come in that draw.
+    ResultCount = guaranteedCount;
 }
 
 RarityTable::RarityTable(RarityId rarity, double probability)

@@ -20,8 +20,9 @@ private:
     void OnViewChanged(const ViewChangedEvent& event);
 };
 
-// Asks for the name of a player who comes to the menu without one: he left his first cup in the middle, or closed the
-// game before he answered. A player who has already played this stage is only asked for his name.
+// Shows a short message, and then asks the player for his name. This is for a player who has left his first cup in the
+// middle: the others are asked when that cup ends. If a player closes the game without an answer, he is asked again
+// here, but without the message.
 class TutorialStagePlayerProfile : public MenuTutorialStage {
 protected:
     bool PrepareToBegin() override;

@@ -23,7 +23,7 @@ bool FoundingFee::IsDue(const std::string& teamId) { return PlayerData::Self->Pr
 
 bool FoundingFee::Take(const std::string& teamId) {
     const bool isDue = IsDue(teamId);
-    // A member of a team can't found another: fees that were promised for other teams will never be due.
+    // The player is a member of this team now. So the fees for other teams will never be due, and all marks go.
     std::erase_if(PlayerData::Self->Progression.Modifiers,
                   [](const PlayerModifier& mark) { return mark.Id.starts_with(Promised); });
     if (!isDue) return false;

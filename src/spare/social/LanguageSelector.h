@@ -11,7 +11,7 @@ namespace vexa {
 // Leafs through flags, one for each language. It only shows them: the game's language stays.
 class LanguageSelector : public Component {
 public:
-    // Only their number counts: it says how many of the catalog's flags are offered.
+    // Only the length of this list matters: the player can choose among that many of the catalog's flags.
     std::vector<std::string> languages;
     Ref<Image> inspFlagPreview;
 

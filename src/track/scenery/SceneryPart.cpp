@@ -123,14 +123,14 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
         AddFace(mesh, corner(0, -half), corner(1, -half), corner(2, -half), paint);
         AddFace(mesh, corner(0, half), corner(2, half), corner(1, half), paint);
     }
-    float area = 0;  // twice the outline's; below 0 when it runs clockwise
+    float twiceArea = 0;  // of the outline; negative when it runs clockwise
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
-        area += a.X * b.Y - b.X * a.Y;
+        twiceArea += a.X * b.Y - b.X * a.Y;
     }
     for (std::size_t i = 0; i < outline.size(); ++i) {
         Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
-        if (area > 0) std::swap(a, b);
+        if (twiceArea > 0) std::swap(a, b);
         AddQuad(mesh, {a.X, a.Y, -half}, {a.X, a.Y, half}, {b.X, b.Y, half}, {b.X, b.Y, -half}, paint);
     }
 }

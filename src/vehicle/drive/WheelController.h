@@ -89,13 +89,11 @@ public:
         Vector3 groundPoint, normal;      // the place that the tyre touches, and the ground's normal there
         Vector3 forwardDir, sidewaysDir;  // along the ground
         Collider* collider = nullptr;     // touched in the last step; later it may be gone
-        // `point` lies `curvatureOffset` metres straight above groundPoint. That is the height at which the hub is when
-        // the tyre stands on groundPoint.
-        Vector3 point;
-        float curvatureOffset = 0;
-        Vector2 offset;              // metres from the hub to `point`: to the right, and forward
-        float angleForward = 0;      // the place on the tyre's edge, in radians: 0 at its bottom, more in front
-        float distanceFromTire = 0;  // metres of air below the tyre; negative when the ground reaches into it
+        Vector3 point;                    // groundPoint, raised to the height of a hub whose tyre stands on it
+        float curvatureOffset = 0;        // metres by which `point` lies above groundPoint
+        Vector2 offset;                   // metres from the hub to `point`: to the right, and forward
+        float angleForward = 0;           // the place on the tyre's edge, in radians: 0 at its bottom, more in front
+        float distanceFromTire = 0;       // metres of air below the tyre; negative when the ground reaches into it
         float forwardSlip = 0, sidewaysSlip = 0;
         float force = 0;  // newtons, the tyre's load
     };
@@ -124,7 +122,7 @@ public:
     float VisualScaleDistanceTreshold = 0.3f;
     bool IsOffroad = false;
     float BumpyValue = 0;     // newtons with which rough ground pushes the wheel up or down in this step
-    float BumpyForce = 1000;  // times the speed of the wheel, this is the most that BumpyValue can be
+    float BumpyForce = 1000;  // BumpyValue is at most this number times the wheel's speed over the ground
 
     // Call after every change of the wheel's size, or of its place on the car.
     void MyStart();

@@ -219,7 +219,7 @@ private:
         for (float pitch : pitches) AddNote(pitch, canSlide ? _lastPitch : pitch, velocity);
     }
 
-    void AddNote(float pitch, float firstPitch, float velocity) {
+    void AddNote(float pitch, float slideFrom, float velocity) {
         Note note;
         note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
         // Notes come a little early or late, as when a person plays them. NoiseAt gives each note a random value of its
@@ -229,7 +229,7 @@ private:
         note.Start = std::max(0.0, Seconds(WithSwing(_at)) + stray);
         note.Hold = static_cast<float>(Seconds(_length) * _track.Gate);
         note.Pitch = pitch;
-        note.From = firstPitch;
+        note.From = slideFrom;
         note.Velocity = velocity;
         _notes.push_back(note);
     }
