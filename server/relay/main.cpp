@@ -18,11 +18,10 @@ static constexpr int PortsInUse = 3;
 static int Help(int exitCode) {
     std::puts(
         "skidmoor-relay [--listen ADDRESS] [--port N] [--content DIR] [--relays FILE] [--developer]\n"
-        "Carries the packets of online races between players. ADDRESS is the one of this machine at which it listens;\n"
-        "matchmaking has the port behind N, the chats the next one. It knows the tracks from the game's content in "
-        "DIR.\n"
-        "Matches go to the nearest relay in FILE, to this one without it. On a developer's relay the key B may end a "
-        "race.");
+        "Carries the packets of online races between players. It listens at ADDRESS, an address of this machine.\n"
+        "Races use port N, matchmaking N + 1 and chats N + 2. DIR is the folder with the game's content.\n"
+        "FILE lists relays: each match goes to the nearest of them. Without FILE, all matches come to this relay.\n"
+        "On a developer's relay the key B may end a race.");
     return exitCode;
 }
 
@@ -34,8 +33,8 @@ static bool ReadPort(std::string_view text, int& port) {
 }
 
 int main(int count, char** arguments) {
-    // Packets for a player with a slow link pile up in a large block of memory. A block of 32 KB or more goes back to
-    // the system as soon as it is freed.
+    // Packets for a player with a slow link pile up in a large block of memory. With this setting, a block of 32 KB or
+    // more goes back to the system as soon as it is freed.
     mallopt(M_MMAP_THRESHOLD, 32 << 10);
     std::string address = "127.0.0.1";
     int port = 6000;

@@ -11,18 +11,18 @@
 namespace vexa {
 
 static constexpr const char* RefreshCount = "Store.dailyrefreshcount";
-static constexpr const char* Before = "Store.before";
+static constexpr const char* KeptSets = "Store.before";
 
 // A set, which is a row of the shop, as it was before a purchase. It comes back if that purchase gets lost.
-struct SetBefore {
+struct KeptSet {
     int Purchase = 0;   // its number in the player's record
     int Refreshes = 0;  // how often the player had exchanged the day's offers until then
     StoreProductSetData Set;
 
     static void Describe(auto& type) {
-        type.Field("Purchase", &SetBefore::Purchase);
-        type.Field("Refreshes", &SetBefore::Refreshes);
-        type.Field("Set", &SetBefore::Set);
+        type.Field("Purchase", &KeptSet::Purchase);
+        type.Field("Refreshes", &KeptSet::Refreshes);
+        type.Field("Set", &KeptSet::Set);
     }
 };
 
@@ -44,28 +44,28 @@ void PlayerPrefsManager::SaveLocalProductSetData(const StoreProductSetData& set)
 int PlayerPrefsManager::RefreshCountForDailyDeals() { return Preferences::GetInt(RefreshCount); }
 void PlayerPrefsManager::SetRefreshCountForDailyDeals(int count) { Preferences::Set(RefreshCount, count); }
 
-static std::vector<SetBefore> ReadKeptSets() {
-    const ParsedJson stored = ParseJson(Preferences::GetString(Before));
-    return stored && stored.Value.IsArray() ? FromJson<std::vector<SetBefore>>(stored.Value) : std::vector<SetBefore>();
+static std::vector<KeptSet> ReadKeptSets() {
+    const ParsedJson stored = ParseJson(Preferences::GetString(KeptSets));
+    return stored && stored.Value.IsArray() ? FromJson<std::vector<KeptSet>>(stored.Value) : std::vector<KeptSet>();
 }
 
 void PlayerPrefsManager::KeepBefore(int purchase, const StoreProductSetData& set) {
-    std::vector<SetBefore> kept = ReadKeptSets();
+    std::vector<KeptSet> kept = ReadKeptSets();
     if (ServicesController::PlayerDataService().IsSaved()) kept.clear();  // no earlier purchase can get lost any more
     kept.push_back({purchase, RefreshCountForDailyDeals(), set});
-    Preferences::Set(Before, ToJson(kept).Text());
+    Preferences::Set(KeptSets, ToJson(kept).Text());
 }
 
 void PlayerPrefsManager::TakeBackWhatWasNotSaved(int purchases) {
-    std::vector<SetBefore> kept = ReadKeptSets();
+    std::vector<KeptSet> kept = ReadKeptSets();
     // `purchases` is the number of the last purchase in the player's record. Any purchase after it is lost.
-    const auto isLost = [purchases](const SetBefore& before) { return before.Purchase > purchases; };
+    const auto isLost = [purchases](const KeptSet& old) { return old.Purchase > purchases; };
     if (std::ranges::none_of(kept, isLost)) return;
-    Preferences::Delete(Before);
+    Preferences::Delete(KeptSets);
     // Goes back from the latest lost purchase to the earliest. So each set ends up as it was before all of them.
-    for (const SetBefore& before : kept | std::views::reverse | std::views::filter(isLost)) {
-        SetRefreshCountForDailyDeals(before.Refreshes);
-        SaveLocalProductSetData(before.Set);
+    for (const KeptSet& old : kept | std::views::reverse | std::views::filter(isLost)) {
+        SetRefreshCountForDailyDeals(old.Refreshes);
+        SaveLocalProductSetData(old.Set);
     }
 }
 

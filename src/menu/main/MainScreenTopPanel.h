@@ -63,7 +63,7 @@ private:
     void OnTeamInformationUpdated(const TeamInformationUpdateEvent& event);
     void OnPlayerEdited(const PlayerEditedEvent& event);
 
-    // The player's level before the upgrades whose new levels wait to be shown; 0 when none wait.
+    // While new levels of the player wait to be shown, this is the level that he had before them. Otherwise it is 0.
     int _levelBeforeUpgrades = 0;
     int _newestLevel = 0;       // the level that the player has reached
     float _newestProgress = 0;  // how much of the way to the next level he has behind him, from 0 to 1

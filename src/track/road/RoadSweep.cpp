@@ -53,8 +53,10 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
     std::vector<LoftPoint> section;
     for (std::size_t i = 0; i < layer.Section.size(); ++i) {
         const SectionPoint& point = layer.Section[i];
-        // Marks in the middle of the road stay there, however narrow the road is.
-        const bool isInMiddle = std::abs(point.X) <= 2 * inset;
+        // Marks in the middle of the road stay there, however narrow the road is. A point belongs to such a mark if it
+        // would otherwise lose half of its distance from the middle, or more.
+        const float fromMiddle = std::abs(point.X);
+        const bool isInMiddle = inset >= fromMiddle / 2;
         const float x = isInMiddle ? point.X : point.X - std::copysign(inset, point.X);
         section.push_back({x, point.Y, Paint(point.Color, theme)});
         if (point.Blends && i + 1 < layer.Section.size())
