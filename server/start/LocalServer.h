@@ -61,7 +61,8 @@ private:
     // Serves the folder on the thread. While another process serves it, waits for that process to end.
     void Run();
     void Serve();
-    // Reads from the folder at which ports its server listens, or listened the last time. False when that isn't known.
+    // Reads the server's ports from the folder: those that it uses now, or used the last time. False when the folder
+    // doesn't tell them.
     bool ReadPorts();
     // Returns when `time` has passed, or when the server is to end.
     void Wait(std::chrono::milliseconds time);

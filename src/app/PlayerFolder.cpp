@@ -49,7 +49,7 @@ PlayerFolder::~PlayerFolder() {
 void PlayerFolder::GiveUp(const Trouble& trouble) {
     _trouble = &trouble;
     const std::string folder = Files::Data().string();
-    _spare.emplace();  // from here on, everything is written elsewhere
+    _spare.emplace();  // from here on, Files::Data() is the spare folder
     LogError(Localization::Translate(trouble.Title) + " (" + folder + "): " + Localization::Translate(trouble.Message));
 }
 

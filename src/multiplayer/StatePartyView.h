@@ -45,7 +45,6 @@ public:
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
     void UpdateState() override;
-    using StateBase::EndState;
     void EndState() override;
 
     static void Describe(auto& type) {

@@ -69,8 +69,9 @@ int GuessPlace(const Hands& hands) {
                              StrengthsGain * std::log(difficulty);
         // The first rival fights with the player, but not in races of one lap.
         const bool isDuel = i == 0 && race.BaseData.LapCount > 1;
-        const float luck = (isDuel ? DuelsLuck : RivalsLuck) * Luck();  // by how much luck makes the player quicker
-        const bool isRivalAhead = (isDuel ? BehindInDuel(behind) : behind) > luck;
+        // By chance, the rival loses this much time. Below 0 he gains some.
+        const float rivalsBadLuck = (isDuel ? DuelsLuck : RivalsLuck) * Luck();
+        const bool isRivalAhead = (isDuel ? BehindInDuel(behind) : behind) > rivalsBadLuck;
         if (isRivalAhead) ++place;
     }
     return place;

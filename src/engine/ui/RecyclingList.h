@@ -107,7 +107,7 @@ private:
     std::vector<Row> _spares;  // hidden, to be used again
     std::vector<Vector2> _templateSizes;
     float _length = 0;  // of the whole list
-    // When the list is scrolled, the view gets another size or `_changed` is true, the next frame calls ShowRows.
+    // The three values below tell OnLateFrame whether ShowRows must be called again.
     float _shownOffset = -1;  // the Offset at the last ShowRows
     Vector2 _shownSize;       // the size of the view at the last ShowRows
     bool _changed = true;     // items have been placed anew since the last ShowRows

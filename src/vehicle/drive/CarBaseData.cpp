@@ -22,7 +22,7 @@ void CarBaseData::DisableControls() {
 void CarBaseData::FinishLap() {
     const bool getsBoost = drv() && drv()->IsSkill(SpecialPerk::FinishlineBoost);
     const bool canBoost = drv() && drv()->Boost.useNOS();
-    if (getsBoost && canBoost) drv()->Boost.AddChuckBoost(1);
+    if (getsBoost && canBoost) drv()->Boost.AddChuckBoost(1);  // enough for one boost
 }
 
 }  // namespace vexa

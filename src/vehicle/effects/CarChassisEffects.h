@@ -19,6 +19,7 @@ public:
     // In metres. A car that was higher than this above the ground raises dust when it lands.
     float GroundHitEffectDistance = 3.5f;
 
+    // Follows the car from now on. The rush at top speed plays at `effectPosition`, as seen from the car.
     void MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize);
     void PlayTopSpeedEffect(bool on);
 
@@ -42,6 +43,7 @@ private:
     // A rival's car fades away while it blocks the camera's view. Its effects fade with it.
     void FadeWith(const Object& car);
     void RaiseDustAtLanding(float height);
+    // Lays the shadow on the road. `middle` is where the road lies below the car.
     void LayShadow(const Object& car, const RayHit& middle);
 
     Ref<Drv_CarControllerV3> _carControl;
