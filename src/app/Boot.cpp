@@ -60,7 +60,8 @@ public:
         Backend::OnVersionCheck.Clear();  // forgets the earlier listener
         if (!listener) return;
         Backend::OnVersionCheck.Add(std::move(listener));
-        // After a restart in place the player is still logged in, and nothing else would check the version again.
+        // When the game has restarted itself without being closed, the player is still logged in. Then nothing else
+        // would check the version again.
         if (Backend* backend = Backend::Instance(); backend && backend->HasLoggedIn) backend->FetchProfile({});
     }
 

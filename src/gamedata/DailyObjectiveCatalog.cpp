@@ -1,7 +1,6 @@
 #include "gamedata/DailyObjectiveCatalog.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "core/values/FormattingExtensions.h"
 #include "core/values/TimeUtils.h"
@@ -17,8 +16,7 @@ std::string DailyObjectiveAsset::ObjectiveDescription() const {
 std::vector<const DailyObjectiveAsset*> DailyObjectiveCatalog::OfDayUntil(std::int64_t midnight) const {
     std::vector<const DailyObjectiveAsset*> assets;
     const auto day = static_cast<std::size_t>(midnight / TimeUtils::DAY_AS_SECONDS);
-    std::ranges::transform(TakingTurns, std::back_inserter(assets),
-                           [day](const auto& turns) { return &turns[day % turns.size()]; });
+    for (const std::vector<DailyObjectiveAsset>& list : TakingTurns) assets.push_back(&list[day % list.size()]);
     for (const DailyObjectiveAsset& asset : ActiveDailyObjectiveAssets) assets.push_back(&asset);
     return assets;
 }

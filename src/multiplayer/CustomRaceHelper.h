@@ -48,7 +48,7 @@ private:
     void OnJoinedRoom();
     void OnDisconnected(relay::DisconnectReason reason);
     // OnFrame calls the next three in each frame of the menu. Most of the time they find nothing to do.
-    void ReturnWhenUnlinked();
+    void ReturnWhenUnlinked();  // connects to the room again when the link is lost
     void ChooseTrack(const relay::Room& room);
     void GoToRace(relay::Room& room);
 

@@ -106,7 +106,7 @@ void GroundPatch::Update(const Bounds& region, LayerMask layers, const Body* own
     const bool hasChanged = _worldVersion != world.FixedVersion || _layers != layers;
     if (hasChanged || !_covered.Contains(region)) GatherFixed(region, layers);
 
-    // The faces of bodies stand behind the fixed ones. Those of the step before are dropped, and gathered anew.
+    // In `_faces`, the faces of bodies come after those of the fixed world. They are dropped and gathered anew.
     _faces.resize(_fixedFaces);
     for (const Body* body : world.Bodies) {
         if (body == own) continue;
@@ -131,6 +131,7 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
         const auto addFace = [this](const FixedMap::Face& face, const Bounds& box) {
             _faces.push_back({face.A, face.B, face.C, face.Normal, box, face.Owner});
         };
+        // The map keeps no faces of a solid, such as a box. AddFaces works them out.
         const auto addSolid = [this](const FixedMap::Solid& solid) { AddFaces(*solid.Owner, _covered); };
         map->Visit(_covered, layers, addFace, addSolid);
     } else {

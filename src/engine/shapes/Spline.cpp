@@ -144,7 +144,10 @@ SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
         best = squared;
         nearest = i;
     }
-    if (_length <= 0) return {_samples[0].Position, _samples[0].Position, 0, Distance(_samples[0].Position, point)};
+    if (_length <= 0) {  // the whole spline is one point
+        const Vector3 only = _samples[0].Position;
+        return {.Position = only, .Ahead = only, .Fraction = 0, .Distance = Distance(only, point)};
+    }
 
     // The nearest place lies close to the nearest sample. From there the search tries a step back and a step on, goes
     // where that is nearer, and halves the step.
@@ -182,7 +185,7 @@ Spline Spline::Outline(float distance, bool centred) const {
         const bool hasNext = i < pieces, hasPrevious = i > 0 || (Closed && pieces > 0);
         const Vector3 forward = hasNext ? Slope({i, 0}) : hasPrevious ? Slope({i - 1, 1}) : Vector3::Forward;
         const Vector3 position = knot.Position + right(forward) * side;
-        // The curve beside a bend is longer or shorter than the bend, and its handles with it.
+        // Beside a bend, the outline is longer or shorter than this spline. Its handles change by the same factor.
         const auto scaled = [&](Vector3 handle, std::size_t piece) {
             const Vector3 start = Point({piece, 0}), end = Point({piece, 1});
             const Vector3 besideStart = start + right(Slope({piece, 0})) * side;

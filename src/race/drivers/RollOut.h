@@ -18,13 +18,13 @@ public:
 
 private:
     void End();
-    // Metres a second that the car may have now.
+    // How fast the car may go now, in metres a second. Close behind another car, this may be less than planned.
     float AllowedSpeed() const;
 
     Ref<CarBaseData> _car;
     Ref<const Track> _track;
     std::vector<Ref<CarBaseData>> _others;
-    float _speed = 0;  // metres a second, as planned
+    float _speed = 0;  // the planned speed, in metres a second
     float _aside = 0;  // metres off the middle of the road
 };
 

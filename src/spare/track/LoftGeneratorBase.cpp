@@ -26,7 +26,7 @@ RoadLoft& LoftGeneratorBase::CreateLoft(Track& track, const RoadLoft& source, co
     return loft;
 }
 
-// The lofts lie along the track's own road: `path` only says how long that is.
+// The lofts lie along the track's own road. Of `path`, only the length is used.
 std::vector<RoadLoft*> LoftGeneratorBase::CreateLofts(Track& track, const RoadLoft& source,
                                                       const SplineShape& path) const {
     const float length = path.Length();

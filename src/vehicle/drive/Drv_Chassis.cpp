@@ -47,7 +47,7 @@ void Drv_Chassis::Sway::Swing(float rest, float seconds) {
 
 void Drv_Chassis::MyUpdate() {
     constexpr float RollPerAcceleration = 0.28f, PitchPerAcceleration = 0.16f;  // degrees for each m/s2
-    constexpr float MostPitch = 3;  // degrees at which the body comes to rest
+    constexpr float MostPitch = 3;  // degrees; for a moment, the springs may swing further
     const float time = Time::Delta();
     if (!_sways || !_car || time <= 0) return;
     const Vector3 velocity = _car->rigid().Velocity();
@@ -59,7 +59,8 @@ void Drv_Chassis::MyUpdate() {
     const float mostRoll = ChassisJointMaxZRotation;
     _roll.Swing(std::clamp(_pull.X * RollPerAcceleration, -mostRoll, mostRoll), step);
     _pitch.Swing(std::clamp(-_pull.Z * PitchPerAcceleration, -MostPitch, MostPitch), step);
-    // Springs swing beyond the angle at which they come to rest. The body may pitch that far, but not roll.
+    // Springs swing beyond the angle at which they come to rest. The pitch may do so, but the roll stays within its
+    // limit.
     _roll.Angle = std::clamp(_roll.Angle, -mostRoll, mostRoll);
     Owner().SetLocalRotation(Quaternion::Euler(_pitch.Angle, 0, _roll.Angle));
 }

@@ -51,8 +51,8 @@ public:
     Tween& SetEase(engine::Ease ease);  // OutQuad unless set
     Tween& SetEase(std::function<float(float)> ease);
     Tween& SetDelay(float seconds);
-    // How often it runs in all, -1 for ever; with yoyo every other run goes back. Call it on a sequence only after
-    // adding its steps.
+    // How often the tween runs in all; -1 means for ever. With `yoyo`, every other run goes back. On a sequence, call
+    // this only after adding its steps.
     Tween& SetLoops(int count, bool yoyo = false);
     // Starts from this value instead of the present one, and shows it at once.
     Tween& From(float value);
@@ -63,8 +63,8 @@ public:
     Tween& SetSnapping();
     // Not slowed or stopped by the time scale.
     Tween& SetUnscaled();
-    // KillAll and Of find the tween by its target, and it ends when the target is destroyed. Functions such as Fade and
-    // Scale set the component or object that they change as the target.
+    // Ties the tween to a component or an object. The tween ends when its target is destroyed, and can be found by it:
+    // see `KillAll` and `Tween::Of`. Functions such as Fade and Scale set what they change as the target.
     Tween& SetTarget(Entity* target);
     // Stays usable after its end, for Rewind and Play, until it is killed or its target is destroyed.
     Tween& Keep();

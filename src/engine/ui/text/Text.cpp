@@ -116,18 +116,18 @@ void Text::OnCreated() { FollowTerm(); }
 void Text::FollowTerm() {
     if (Term.empty()) return;
     State& state = *_state;
+    const bool isFirstTerm = state.Term.empty();
     const bool isSameTerm = Term == state.Term;
-    const bool isTranslated = isSameTerm && state.Language == Localization::Version();
-    if (isTranslated && Value == state.Written) return;
+    const bool isSameLanguage = state.Language == Localization::Version();
+    if (isSameTerm && isSameLanguage && Value == state.Written) return;
 
     std::string translation = Localization::Translate(Term);
-    bool isSetByOtherCode = false;
-    if (state.Term.empty())  // this is the text's first term
-        isSetByOtherCode = !Value.empty() && Value != translation;
-    else if (isSameTerm)
-        isSetByOtherCode = Value != state.Written;
-    // Otherwise a new term has replaced an earlier one. It is translated, whatever Value is.
-    if (isSetByOtherCode) {
+    const auto isSetByOtherCode = [&] {
+        if (isFirstTerm) return !Value.empty() && Value != translation;
+        if (isSameTerm) return Value != state.Written;
+        return false;  // a new term has replaced an earlier one, and counts whatever Value is
+    };
+    if (isSetByOtherCode()) {
         Term.clear();  // and Value stays as it is
         return;
     }
