@@ -70,7 +70,7 @@ public:
     // drivers in one packet, and his game closes the link when that packet is too long.
     static constexpr std::size_t MostData = 24 << 10;
     static constexpr std::size_t MostValues = 1000;  // each takes many times the memory of its text
-    static constexpr std::size_t MostNames = 200;    // in one object
+    static constexpr std::size_t MostNames = 200;    // fields of a single object, also of one inside another
     static constexpr int MostLevels = 16;            // of objects within objects
 
     virtual ~RelayRole() = default;

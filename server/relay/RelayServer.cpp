@@ -67,8 +67,9 @@ struct RelayServer::Inside {
         if (failure || !RacePort.Listen(address, port)) return false;
         const bool isOnlyRelay = relays.Items().empty();
         MakeSearches(isOnlyRelay ? OnlyThis(RacePort.Entrance.Port()) : std::move(relays));
-        // The search for people watches whether matched players really come to their races: see
-        // RelayMatches::MostForgiven. It can ask the rooms of this relay, but not those of other relays.
+        // The rooms of the races tell the search which matched players have really come. When too many players from an
+        // address stay away, it is matched apart from the others: see RelayMatches::MostForgiven. Other relays don't
+        // tell who has come.
         if (isOnlyRelay) Searches->Races = &Races;
         const int searchPort = port == 0 ? 0 : port + 1, talkPort = port == 0 ? 0 : port + 2;  // 0 is any free one
         return SearchPort->Listen(address, searchPort) && TalkPort.Listen(address, talkPort);
@@ -78,8 +79,8 @@ struct RelayServer::Inside {
     // and only players on this machine come to these ports.
     bool TakeOver(const std::array<int, 3>& listening) {
         if (!RacePort.Entrance.TakeOver(listening[0])) return false;
-        // Unlike in Listen, the search isn't given the rooms of this relay. It would use them to keep some addresses
-        // apart from the rest, and here all players have the same address.
+        // Here all players have the same address, so there is none to be matched apart from the others. The search
+        // needn't know who has come to the races, and Searches->Races stays null.
         MakeSearches(OnlyThis(RacePort.Entrance.Port()));
         return SearchPort->Entrance.TakeOver(listening[1]) && TalkPort.Entrance.TakeOver(listening[2]);
     }

@@ -22,7 +22,7 @@ void PopupLeagueUpdate::Initialize(PopupBaseContent& content) {
     if (content.MaskClosesPopup) WireMask([this] { OnOkClicked(); });
 }
 
-// The next thing that the player can look forward to; empty at the top.
+// The next thing that the player can look forward to; empty when he has reached everything.
 static std::string NextGoal(int trophies) {
     if (const RacingLeague* league = Leagues::NextToOpen(trophies))
         return Localization::Translate("Popup/League/Next", Leagues::GoalOf(*league));

@@ -28,7 +28,8 @@ namespace vexa {
 // The notice that the player has to read in the menu. It waits until he is there, even if the game restarts itself
 // first.
 static struct {
-    // "Disk" stands for the texts "Popup/Backend/Disk Title" and "Popup/Backend/Disk Description". Null: no notice.
+    // The word that stands in the names of the notice's two texts. With "Disk", these are "Popup/Backend/Disk Title"
+    // and "Popup/Backend/Disk Description". Null while there is no notice.
     const char* Name = nullptr;
     std::string File;  // a file that the text names; mostly empty
 } notice;
@@ -156,12 +157,12 @@ static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const Sav
     return found == states.end() ? nullptr : &*found;
 }
 
-static std::filesystem::path NameAside() {
+static std::filesystem::path NewFileAside() {
     return Files::Data() / ("unsaved-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
 }
 
 static std::filesystem::path CopyAside(const std::filesystem::path& file) {
-    const std::filesystem::path aside = NameAside();
+    const std::filesystem::path aside = NewFileAside();
     std::error_code ignored;
     std::filesystem::copy_file(file, aside, ignored);
     LogWarning("The player's record wasn't whole; what the device had is kept in " + aside.string());
@@ -274,7 +275,7 @@ void KeptRecord::Keep(PlayerDTO record) {
 
 void KeptRecord::SetAside(PlayerDTO refused) {
     notice = {"Aside", ""};
-    const std::filesystem::path aside = NameAside();
+    const std::filesystem::path aside = NewFileAside();
     if (LastingFile::Write(aside, TextOf(std::move(refused))))
         LogWarning("What the server won't take is kept in " + aside.string());
     _served.resize(1);  // the state that the server surely has: the next start goes on with it

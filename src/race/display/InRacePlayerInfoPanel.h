@@ -52,8 +52,8 @@ public:
 
 private:
     void ShowPlace();
-    // Returns where this mark can stand without touching the mark of a nearer car: at `position`, or else straight
-    // above it. Both are in canvas units.
+    // Returns the point where this mark can stand without touching the mark of a nearer car: `position` itself, or else
+    // a point straight above it. Points are in canvas units.
     Vector2 ClearOfNearer(Vector2 position) const;
     // The mark's opacity: 0 where the list of places would cover it, 1 where the list is far enough from it.
     float OpacityBesideList(const Rect& mark) const;

@@ -53,8 +53,8 @@ public:
     // the driver's top speed with it. In an online race it stays 0. There all drivers get the same pace, which depends
     // on the mean Tuning() of their cars.
     float Pace = 0;
-    // The car that the driver fights with. He chases it while it is ahead of him. Once it is behind him, he saves his
-    // own car.
+    // The car that the driver fights with. He chases it while it is ahead of him. Once it is behind him, he drives a
+    // little slower, to spare his own car.
     Ref<CarBaseData> Rival;
 
     // Gives the driver its route and an agent to follow it with.
@@ -144,7 +144,7 @@ private:
     float _topSpeed = 0;  // km/h, set by MeetRival; while it is 0, TopSpeed() gives the engine's
     DriverNerve _nerve;
     Duel _duel;
-    bool _isContent = false;  // the driver is content with his lead, and saves his car
+    bool _isContent = false;  // the driver is content with his lead, and spares his car
     float _sinceBoost = 60;   // seconds; the first boost needn't wait
 };
 

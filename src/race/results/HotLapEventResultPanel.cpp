@@ -45,7 +45,8 @@ void HotLapEventResultPanel::ShowLap() {
         inspPlayerTimeField->Value = Localization::Translate("Menu/Race End Screen/No Improvement");
         inspPlayerTimeField->Tint = White;
     }
-    // How close he came, when he was slower this time.
+    // A player who was slower than his best lap sees how close he came. FastestLap is a part of MissedBest, so it shows
+    // only then.
     MissedBest->SetActive(bestOfThisRace > bestOfEvent);
     const std::string gap = "  <color=#FEA819>+" + ToDecimalFormat(bestOfThisRace - bestOfEvent, 3) + "</color>";
     FastestLap->Value = Localization::Translate("Menu/Race End Screen/This Run", ToLapTimeFormat(bestOfThisRace)) + gap;

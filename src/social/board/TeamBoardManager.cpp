@@ -44,12 +44,14 @@ void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData>
     SendTeamBoardProgress();
 }
 
-// Goes on with the work that an earlier run of the game couldn't send. When that was for other boards, begins anew.
+// Sees to it that `_work` is for the present boards. An earlier run of the game may have kept work for them that it
+// couldn't send. Otherwise the player begins with none.
 void TeamBoardManager::TakeUpWork() {
     const TeamWork noWorkYet{PlayerData::Self->Profile.Id, _team->Id, ResetDate(), {}, {}};  // for the present boards
     if (_work.IsForSameBoards(noWorkYet)) return;
     _work = TeamWork::Read();
-    if (!_work.IsForSameBoards(noWorkYet)) _work = noWorkYet;
+    const bool isForOtherBoards = !_work.IsForSameBoards(noWorkYet);
+    if (isForOtherBoards) _work = noWorkYet;
     _awaitsAnswer = false;
 }
 

@@ -12,13 +12,15 @@ namespace vexa {
 // turns, and the course, the direction in which the car moves, follows it. Both earn points, and the rules below leave
 // out what only looks like them.
 
-static constexpr float HardLanding = 0.6f;    // seconds in the air
-static constexpr float LeastFlight = 0.3f;    // seconds; a bump in the road is no jump
-static constexpr float LeastHold = 0.5f;      // seconds on the ground after a hit, until a flight is a jump again
-static constexpr float LeastDriftSpeed = 60;  // km/h; spinning on the spot or along a wall is no drift
-static constexpr float NoDriftAfterWall = 2;  // seconds; sliding into a wall or off it is a mistake
-static constexpr float NoDriftAfterSpin = 2;  // seconds; a circle also follows the road for a moment
-static constexpr float LeastSlide = 6;        // degrees between nose and course
+static constexpr float HardLanding = 0.6f;     // seconds in the air
+static constexpr float LeastFlight = 0.3f;     // seconds; a bump in the road is no jump
+static constexpr float NoJumpAfterHit = 0.5f;  // seconds on the ground; a wall may have thrown the car up
+static constexpr float LeastDriftSpeed = 60;   // km/h; spinning on the spot or along a wall is no drift
+static constexpr float NoDriftAfterWall = 2;   // seconds; sliding into a wall or off it is a mistake
+static constexpr float LeastSlide = 6;         // degrees between nose and course
+// Seconds without a drift after the car has gone in another direction than the road. A car that goes in circles meets
+// the road's direction once in each circle, but it doesn't drift.
+static constexpr float NoDriftAfterSpin = 2;
 // Degrees that the course turns in one slide. Less is weaving on a straight road, more is going in circles.
 static constexpr float LeastBend = 30, LongestBend = 220;
 static constexpr float LeastWithRoad = 8;  // in place of LeastBend, where the road turns the same way
@@ -52,7 +54,7 @@ void CarStunts::ForbidAir() {
     InAirPoints = 0;
     if (AirNow) StopAir();  // without points
     airTime = 0;
-    _airForbidden = LeastHold;
+    _airForbidden = NoJumpAfterHit;
 }
 
 void CarStunts::StopAir() {
