@@ -12,8 +12,8 @@ namespace server {
 
 class RelayLink;
 
-// All links from one net address. The relay takes them for the players of one home, who share one internet connection.
-// The base, HomeTime, counts for how long these links have kept the relay busy.
+// All links from one net address. The relay assumes that they belong to the players of one home, who share an internet
+// connection. The base, HomeTime, counts for how long these links have kept the relay busy.
 struct RelayHome : HomeTime {
     std::vector<RelayLink*> Links;  // the oldest first
     // How many bytes the relay keeps for these links: packets that it hasn't sent yet, and the beginnings of packets

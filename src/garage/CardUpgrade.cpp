@@ -45,7 +45,10 @@ bool CardUpgrade::LevelUp(InventoryCardData& card) {
     stats.Count(StatIds::CARDS_LEVELED_UP);
     if (asset.League) {
         LeagueStat upgraded(asset.League->StatId);
-        (asset.Type == CarPartType::Car ? upgraded.CarsUpgraded : upgraded.PartsUpgraded) = 1;
+        if (asset.Type == CarPartType::Car)
+            upgraded.CarsUpgraded = 1;
+        else
+            upgraded.PartsUpgraded = 1;
         stats.UpdateStat(upgraded);
     }
     Ask<Teams>().SendTeamBoardProgress();

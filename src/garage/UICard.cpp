@@ -45,7 +45,7 @@ static void Draw(const Ref<Image>& image, const Sprite& sprite) {
     if (image) image->Sprite = sprite;
 }
 
-// Calls a copy of the action, because the action may fill this card anew, and replace itself by that.
+// The action may fill this card anew, which replaces the card's action while it still runs. So a copy is called.
 static void Do(const std::function<void()>& action) {
     if (const auto kept = action) kept();
 }
@@ -167,11 +167,9 @@ void UICard::SetCardInformation(const CardAssetData& asset) {
 
 void UICard::SetPictureHeight(CarPartType type) {
     if (!inspItemIcon) return;
-    float height = PartHeight;
-    if (type == CarPartType::Car) height = _carHeight;
-    if (type == CarPartType::Cosmetic) height = SwatchHeight;
-    const bool isSetByTemplate = height > 0;
-    inspItemIcon->Owner().Get<Rect>()->Size.Y = isSetByTemplate ? height : _carHeight;
+    const float ownHeight = type == CarPartType::Cosmetic ? SwatchHeight : PartHeight;
+    const bool isAsHighAsCar = type == CarPartType::Car || ownHeight <= 0;
+    inspItemIcon->Owner().Get<Rect>()->Size.Y = isAsHighAsCar ? _carHeight : ownHeight;
 }
 
 void UICard::SetCardStatus(CardStatus status) {

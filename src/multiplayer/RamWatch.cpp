@@ -13,8 +13,8 @@ static constexpr double ShunnedOnce = 15;  // seconds, the first time; the secon
 // Two cars are side by side while one is at most `Abreast` ahead of the other, and at most `Away` to the side of it.
 static constexpr float Abreast = 2.2f;  // metres: half a car's length
 static constexpr float Away = 6;        // metres
-// A car is clearly on one side of the other only from this distance on: the place that another device tells of its car
-// isn't exact.
+// Another device doesn't tell exactly where its car is. So a car that is less far aside than this may in truth be on
+// the other side.
 static constexpr float ClearlyAside = 1;  // metres to the side
 
 // `aside` and `ahead` tell where the victim is, seen from the suspect.

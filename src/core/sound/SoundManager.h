@@ -11,8 +11,8 @@
 namespace vexa {
 
 // Plays all music, effects and interface sounds by clip name, fades them, and obeys the player's switches. Functions
-// that play return the audio's id, or -1 when nothing can be played. A fade for which -1 seconds are given takes as
-// long as the fields of the Audio say.
+// that play return the audio's id, or -1 when nothing can be played. A fade-out of -1 seconds takes as long as the
+// Audio's own fadeOutSeconds.
 class SoundManager : public Component {
 public:
     using Table = std::map<int, std::unique_ptr<Audio>>;
@@ -29,7 +29,7 @@ public:
     static constexpr const char* MIXER_CAR_TIRES_SKID = "Car/Tires/Skid";
     static constexpr const char* MIXER_CAR_TIRES_OFFROAD = "Car/Tires/Offroad";
 
-    // The preference from which globalVolume is read at the start. When it is missing, the game sets it to 1.
+    // The preference from which globalVolume is read at the start. The game's first start sets it to 1.
     static constexpr const char* VolumeKey = "Sounds";
 
     static inline float globalVolume = 1;          // of effects and interface sounds
@@ -63,8 +63,8 @@ public:
     // The same clip may play several times at once.
     static int PlayUISoundWithDuplicates(std::string_view clipName, float volume = 1, bool loop = false);
 
-    // A progress bar plays a sound while it fills. The first function ends this sound for one bar, the second for all
-    // bars. A closing sound follows.
+    // Each progress bar plays a sound of its own while it fills. The first function ends one of these sounds, the
+    // second ends all of them. A closing sound follows.
     static void StopBarFillLoop();
     static void StopAllBarFillLoop();
     // Fades the clip to silence over 2 s; it keeps running.

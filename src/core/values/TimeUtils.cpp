@@ -12,9 +12,9 @@
 
 namespace vexa {
 
-// Sometimes a clock is wrong for a while. The end of a wait that was stored in that time may lie further ahead than any
-// wait lasts. Then the wait begins anew, at the moment when the game first noticed the mistake. `_setBackAt` is that
-// moment, and the device keeps it under SetBackKey.
+// While the clock runs ahead, the game may store the end of a wait. When the clock is right again, this end lies too
+// far ahead: a wait of 4 hours has become one of 3 days. Then the wait begins anew, at the moment when the game noticed
+// the mistake. `_setBackAt` is that moment, and the device keeps it under SetBackKey for the next start.
 static constexpr const char* SetBackKey = "ClockSetBackAt";
 // Under LatestKey, the device keeps the latest time that a server has ever told it.
 static constexpr const char* LatestKey = "ClockLatest";
@@ -24,8 +24,8 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
-    // The device forgets the stored moment here, and only `_setBackAt` still has it. A wait that depends on the moment
-    // soon calls SetBackAt, which stores it again. So a moment that no wait needs any more isn't kept.
+    // The device is to keep the moment only as long as a wait needs it. So it is deleted here, and only `_setBackAt`
+    // still holds it. A wait that needs it soon calls SetBackAt, which stores it again.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
     const bool isLatestEver = serverTime > LatestShown();
@@ -89,8 +89,8 @@ struct Parts {
     }
 };
 
-// A text in the player's language, such as "{0}h {1}m", with its numbers. Minutes behind hours have two digits.
-// `english` serves where no translation is found.
+// Looks up a form such as "{0}h {1}m" in the player's language, or takes `english` if there is no translation. Then
+// `number` replaces {0}, and `minutes` replaces {1}, always with two digits.
 std::string Translated(const char* form, const char* english, int number, int minutes = 0) {
     constexpr std::size_t MarkLength = 3;  // of "{0}" and "{1}"
     std::string text = Localization::Find("General/Terms/Time/" + std::string(form)).value_or(english);

@@ -98,7 +98,8 @@ void DailyMedalRewardTrack::ResetTrack() {
 // after the reward's price.
 void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
     const bool isOfToday = !IsAnotherDay(ProgressData.ResetTime);
-    const bool wasLastOfDay = Completed || TimesReset >= Config.MaximumResets;
+    if (isOfToday && Completed) return;  // until midnight, nothing can be claimed on it
+    const bool wasLastOfDay = TimesReset >= Config.MaximumResets;
     if (isOfToday && wasLastOfDay) {
         // Nothing more can be earned until midnight, so the medals stay as they are.
         ProgressData.ClaimedRewardIndex = 0;
