@@ -8,8 +8,7 @@
 namespace vexa {
 
 // Whether a player can race in a league. An Open league is open to everybody, and a CareerTrophyLocked one to players
-// with enough career trophies. Leagues that are ComingSoon or EarlyAccess are closed to everybody. So far there are
-// none.
+// with enough career trophies. ComingSoon and EarlyAccess leagues are closed to everybody; the game has none so far.
 enum class LeagueAvailability { Open, CareerTrophyLocked, ComingSoon, EarlyAccess };
 inline constexpr std::string_view LeagueAvailabilityNames[] = {"Open", "CareerTrophyLocked", "ComingSoon",
                                                                "EarlyAccess"};

@@ -18,7 +18,7 @@ enum class RaceEventStatus { None, Active, Ended };
 // How far the player has come in the event.
 struct RaceEventInfo {
     int Points = 0;
-    int Position = 0;  // on the leaderboard, from 1; -1 when he isn't there
+    int Position = 0;  // on the leaderboard, from 1; 0 before it was fetched, -1 when he isn't on it
     int MilestoneRewardsClaimed = 0;
     EventDefinition Data;
     int OffersAvailableForPurchase = 0;  // how many of the featured car's packs the player can still buy

@@ -32,8 +32,8 @@ static Spline GridCourse(const TrackData& track) {
     Spline road;
     road.Closed = track.IsClosed;
     const std::vector<TrackSegment>& cells = track.TrackSegmentDatas;
-    const std::size_t deadEnds = track.IsClosed ? 0 : 1;  // an open road doesn't leave its last cell
-    for (std::size_t i = 0; i + deadEnds < cells.size(); ++i) {
+    const std::size_t cellsWithoutExit = track.IsClosed ? 0 : 1;  // an open road ends in its last cell
+    for (std::size_t i = 0; i + cellsWithoutExit < cells.size(); ++i) {
         const Vector3 here = cells[i].GridPosition, next = cells[(i + 1) % cells.size()].GridPosition;
         const Vector3 border = (here + next) / 2;
         road.Add(border, Lerp(border, here, Bow), Lerp(border, next, Bow));
