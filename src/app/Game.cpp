@@ -113,7 +113,7 @@ static void Prepare(const Options& options) {
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 
-// Takes the player's country from the desktop's settings for prices and dates. The desktop's language may be another
+// The way in which the desktop writes prices and dates tells the player's country. Its language may be another
 // country's.
 static void SetHomeCountry() {
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LC_TIME", "LANG"}) {
@@ -207,12 +207,16 @@ static std::optional<Relays::Address> NamedRelay(const Options& options) {
 class StandIn {
 public:
     bool Begin(const Options& options) {
+        if (!options.Script.empty()) {
+            _script = Script::Play(options.Script);
+            if (!_script) return false;
+            if (!options.Proofread.empty()) _script->Reader = &Proofreader::Begin();
+        }
+        if (!options.Monkey) return true;
         const auto letMonkeyPlay = [this, &options] { _monkey = &Monkey::Play(*options.Monkey, options.For); };
-        if (!options.Script.empty() && !(_script = Script::Play(options.Script))) return false;
-        if (_script && !options.Proofread.empty()) _script->Reader = &Proofreader::Begin();
-        if (options.Monkey && _script)
+        if (_script)
             _script->AtEnd = letMonkeyPlay;
-        else if (options.Monkey)
+        else
             letMonkeyPlay();
         return true;
     }

@@ -13,7 +13,7 @@ struct TransitionScreenAd {
     std::string Slogan;  // a term, to be translated
     std::string Track;   // the track on which the car is photographed
     float Metres = 0;    // from the track's start to the car
-    float Side = 35;     // degrees, seen from the car, between straight ahead and the camera
+    float Side = 35;     // degrees around the car to the camera: 0 is straight ahead, 90 beside the car
 
     std::string ProductSprite() const;
     std::string ProductName() const;

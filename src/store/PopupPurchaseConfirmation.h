@@ -17,7 +17,7 @@ struct PopupPurchaseContent : PopupBaseContent {
 class PopupPurchaseConfirmation : public PopupBase {
 public:
     Ref<UIStoreProductItem> Item;  // the thing for sale: its picture, or its card
-    Ref<Image> Goods;              // the panel behind the picture; a card has its own
+    Ref<Image> Goods;              // the panel behind the picture; hidden for a card, which has its own panel
     Ref<Text> Kind;                // of a card: its rarity, its league and which part it is
     Ref<Text> CardDescription;
     Ref<Text> TimeLeft;

@@ -28,8 +28,8 @@ private:
     }
 };
 
-// A std::function takes new memory to keep a large lambda, but recycled memory to keep one that is wrapped in a
-// RecycledCall.
+// Wraps a large lambda that is given to a std::function. The std::function then keeps it in recycled memory instead of
+// new memory.
 template <class Call>
 struct RecycledCall : Recycled, Call {
     explicit RecycledCall(Call call) : Call(std::move(call)) {}

@@ -90,6 +90,7 @@ private:
     void Upload();
     void UploadIndices();
     static void SetMask(Shader& shader, const Clip& clip);
+    // False when a mask cuts the node off at that point, or when a group lets touches through.
     bool DoTouchesReach(const Node& node, Vector2 pixels) const;
 
     Canvas& _canvas;

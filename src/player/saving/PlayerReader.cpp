@@ -123,7 +123,7 @@ static bool CanRace(const std::shared_ptr<InventoryCarData>& car) {
 // A build is a car with its parts. The player has one for each league.
 void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>& builds) {
     for (const auto& build : std::exchange(builds, {})) {
-        if (!build->Car) continue;  // it can't be read
+        if (!build->Car) continue;  // the record lacks its car, or the car can't be read
         const bool isInCatalog = build->Car->BaseCarValues();
         if (!isInCatalog) {
             // Only another version of the game has this car. The build waits for that version: it is saved unchanged,

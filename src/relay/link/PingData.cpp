@@ -24,17 +24,22 @@ void PingData::Set(double latency, double serverTime) {
     _latency = _latency * (1 - weight) + weight * latency;
 
     const Answer answer{latency, serverTime, SteadyTime()};
-    const bool isQuickestSinceTrusted = !_nextTrusted || latency <= _nextTrusted->Latency;
-    if (isQuickestSinceTrusted) _nextTrusted = answer;
-
+    const bool wasHeldUp = latency > _shortest + MostExtraLatency;
+    if (!wasHeldUp) {
+        Trust(answer);
+        return;
+    }
     // An answer that was held up would set the clock wrong, since nobody knows whether the ping was late at the relay
     // or the answer was late here. So it isn't trusted. But on a busy link all answers may be held up. Then the
     // quickest of them is trusted, as soon as the last trusted answer is too old.
-    const bool wasHeldUp = latency > _shortest + MostExtraLatency;
+    if (!_quickestHeldUp || latency <= _quickestHeldUp->Latency) _quickestHeldUp = answer;
     const bool isTrustedTooOld = answer.Came - _trusted.Came >= LongestTrust;
-    if (wasHeldUp && !isTrustedTooOld) return;
-    _trusted = *_nextTrusted;
-    _nextTrusted.reset();
+    if (isTrustedTooOld) Trust(*_quickestHeldUp);
+}
+
+void PingData::Trust(Answer answer) {
+    _trusted = answer;
+    _quickestHeldUp.reset();
 }
 
 double PingData::ServerTimeNow() const { return _trusted.ServerTime + SteadyTime() - _trusted.Came; }

@@ -60,9 +60,9 @@ private:
         double Came = 0;  // when the answer came, on this device's clock
     };
     Answer _trusted;  // the answer by which RealServerTime goes
-    // The quickest answer that came after `_trusted`. An answer that wasn't held up is trusted at once. One that was
-    // held up waits here, and is trusted only when `_trusted` is too old.
-    std::optional<Answer> _nextTrusted;
+    // The quickest of the held-up answers that came after `_trusted`. It is trusted when `_trusted` is too old.
+    std::optional<Answer> _quickestHeldUp;
+    void Trust(Answer answer);
 
     // The clock for physics.
     double _lastLeap = 0;     // what the relay's clock showed when the clock for physics last leapt to it

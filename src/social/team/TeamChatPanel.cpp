@@ -104,8 +104,8 @@ bool TeamChatPanel::ReadsOlderLines() const {
 
 void TeamChatPanel::ShowLines(bool keepPosition) {
     const std::vector<ChatMessageData>& lines = _log.Lines();
-    // The list begins with the newest lines. It takes one older line after the other, until it has this many lines that
-    // are still to be measured.
+    // The list takes one line after the other, the newest first. Measuring takes time, so the list stops when it has
+    // taken this many lines that are still to be measured.
     int unmeasuredLeft = 20;  // more lines than are in sight
     _unlistedCount = lines.size();
     while (_unlistedCount > 0 && unmeasuredLeft > 0) {
