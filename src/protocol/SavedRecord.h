@@ -9,11 +9,10 @@
 
 namespace vexa {
 
-// A part of a player's record that his game may write, and the most bytes that the part may take: a hundred players
-// must fit into one answer. The rest of the record is the server's.
+// A part of a player's record that his game may write. The rest of the record is the server's.
 struct SavedPart {
     std::string_view Name;
-    std::size_t Longest;
+    std::size_t Longest;  // bytes; the server refuses a part that is longer
 };
 inline constexpr SavedPart SavedParts[] = {
     {RecordWords::Profile, 4 << 10},      {RecordWords::Inventory, 64 << 10}, {RecordWords::Setups, 48 << 10},
@@ -40,8 +39,8 @@ struct Excess {
 std::optional<Excess> FindExcess(const engine::Json& record);
 engine::Json WithoutExcess(engine::Json record);
 
-// Returns the record without the values that the server would refuse, and without those values of PlayedParts that are
-// damaged. `unreadable` gets the path of each value that was left out, as "W.C".
+// Returns the record without the values that the server would refuse. Damaged values in PlayedParts are left out, too.
+// `unreadable` gets the path of each value that was left out, as "W.C".
 engine::Json OnlyReadable(engine::Json record, engine::Problems& unreadable);
 
 // The answer to a login is the player's record. When that record is damaged, this field is added to it: it holds the

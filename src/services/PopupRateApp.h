@@ -4,8 +4,9 @@
 
 namespace vexa {
 
-// Asks what the player thinks of the game, after half an hour of driving, when he has won his last race. When he puts
-// it off, it asks again after another hour of driving; when he only closes it, after ten hours.
+// Asks what the player thinks of the game. The question comes when he has raced for half an hour in all, and has won
+// his latest race. If he puts it off, it comes again after another hour of racing. If he only closes the popup, it
+// comes again after ten hours of racing.
 struct RateAppManager {
     // The name of a preference. It holds how many seconds the player must have raced in all before the question comes.
     static constexpr const char* RATE_TIMESTAMP = "ratets";
@@ -14,7 +15,7 @@ struct RateAppManager {
     static bool IsDue();
     // Asks the question if it is due; true when it does.
     static bool CheckAppRatingStatus();
-    // Puts the question off by an hour of driving.
+    // Puts the question off by an hour of racing.
     static void ResetRateTimer();
 };
 

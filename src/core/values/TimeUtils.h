@@ -16,9 +16,10 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // A wrong clock may have stored the end of a wait further ahead than the whole wait lasts. Such a wait begins anew
-    // at the moment that SetBackAt returns. That is the moment of its first call, when the game noticed the mistake. So
-    // call it only for such a wait. The stored end isn't changed, since it may be today's clock that is wrong.
+    // The moment when the game first noticed that a clock had been wrong: the end of a wait was stored further ahead
+    // than the whole wait lasts. Such a wait begins anew at this moment. Call this function only for such a wait,
+    // because the first call sets the moment. The stored end isn't changed, since it may be today's clock that is
+    // wrong.
     static std::int64_t SetBackAt();
     // The latest time that a server has ever told this device. CurrentTime is earlier than that when the server's clock
     // was set back.
@@ -49,7 +50,8 @@ public:
     static void SkipTimeToNextDay() { timeOffset += DAY_AS_SECONDS; }
     static void SkipTime(double seconds) { timeOffset += static_cast<int>(seconds); }
 
-    // A duration as the player reads it: "2h 5m", " 45s"; ":0m" when over.
+    // A duration in hours and minutes, as "2h 5m". In the last minute it is in seconds, as " 45s". Without hours, the
+    // text begins with a blank. When the time is over, it is ":0m".
     static std::string GetTimeHHMMSS(double seconds);
     // A duration for the middle of a line, in the player's language and without blanks around it: "3d 4h", "2h 05m",
     // "45s".

@@ -23,7 +23,8 @@ constexpr int DeepestInclude = 16;
 
 void MergeObject(Json& into, const Json& changes);
 
-// Fields of a component replace those of the same name; a null takes the whole component away.
+// A field of a component replaces the field of the same name. Null in place of a component's fields removes
+// the component.
 void MergeComponents(Json& into, const Json& changes) {
     for (const auto& [name, fields] : changes.Fields()) {
         if (fields.IsNull()) {
@@ -109,8 +110,8 @@ Json Expand(const Json& object, const std::string& file, int depth) {
     if (!include.empty()) {
         if (depth > DeepestInclude) {
             LogError(file + ": templates include each other in a circle");
-            // Each caller expands this object again, as a part of its own object. Without `include`, that doesn't lead
-            // into the circle anew.
+            // The callers expand their children again, and this object may be among them. Without its `include`, that
+            // doesn't lead into the circle once more.
             whole.Remove("include");
             return whole;
         }

@@ -51,7 +51,7 @@ Backlog KeepNewestCarStates(std::string_view framed) {
     stream.Add(framed);
     Backlog backlog;
     std::vector<std::string> cars;                          // the newest state of each car
-    std::unordered_map<std::uint32_t, std::size_t> places;  // of the cars in that list, by their owners' ids
+    std::unordered_map<std::uint32_t, std::size_t> places;  // where each owner's car stands in `cars`
     while (const auto packet = stream.Next()) {
         std::string bytes(packet->Text);
         bytes += static_cast<char>(packet->Type);

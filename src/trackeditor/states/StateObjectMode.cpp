@@ -141,8 +141,8 @@ static float MeetsAt(const Ray& ray, const Object& thing) {
     for (const MeshRenderer* shown : thing.GetAllInChildren<MeshRenderer>()) {
         if (!shown->GetMesh()) continue;
         const Mesh& mesh = *shown->GetMesh();
-        const Matrix4 inside = shown->Owner().World().Inverse();
-        const Vector3 from = inside.Point(ray.Origin), way = inside.Direction(ray.Direction);
+        const Matrix4 toMesh = shown->Owner().World().Inverse();
+        const Vector3 from = toMesh.Point(ray.Origin), way = toMesh.Direction(ray.Direction);
         for (std::size_t i = 0; i + 2 < mesh.Indices.size(); i += 3) {
             const auto corner = [&](std::size_t k) { return mesh.Vertices[mesh.Indices[i + k]].Position; };
             const Vector3 a = corner(1) - corner(0), b = corner(2) - corner(0), offset = from - corner(0);
@@ -161,14 +161,14 @@ static float MeetsAt(const Ray& ray, const Object& thing) {
 
 // The nearest thing that reaches as far as the point `ground`; null for none.
 static ObjectOnTrack* StandingAt(const Track& track, Vector3 ground) {
-    constexpr float LeastSize = 10;  // metres, a radius like Size
+    constexpr float LeastRadius = 10;  // metres; makes it easier to tap a small thing
     ObjectOnTrack* nearest = nullptr;
     float best = std::numeric_limits<float>::max();
     for (ObjectOnTrack* object : track.ObjectsOnTrack) {
         if (!object) continue;
         const Vector3 at = object->Owner().Position();
         const float apart = std::hypot(at.X - ground.X, at.Z - ground.Z);
-        if (apart >= best || apart > std::max(object->Size, LeastSize)) continue;
+        if (apart >= best || apart > std::max(object->Size, LeastRadius)) continue;
         best = apart;
         nearest = object;
     }

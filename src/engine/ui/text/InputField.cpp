@@ -23,10 +23,11 @@ static Ref<InputField> focused;
 
 InputField* InputField::Focused() { return focused; }
 
-// Judges a character by its first byte. Those below 32 and 127 itself are control characters.
+// Whether a character may be typed. Its first byte is enough to tell.
 static bool Allows(InputKind kind, char firstByte) {
     const unsigned char byte = static_cast<unsigned char>(firstByte);
-    return kind == InputKind::Digits ? std::isdigit(byte) : byte >= 32 && byte != 127;
+    const bool isControlCharacter = byte < 32 || byte == 127;
+    return kind == InputKind::Digits ? std::isdigit(byte) : !isControlCharacter;
 }
 
 std::size_t InputField::Next(std::size_t at) const {

@@ -17,8 +17,8 @@ public:
     float airStopStresshold = 0.1f;     // seconds on the ground that end a jump
     float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;  // points a second
     float InAirPoints = 0, DriftPoints = 0, airTime = 0;  // of the present jump or drift; the time in seconds
-    // True from the signal that a drift or a jump has begun to the signal that it has ended. A drift goes on when the
-    // slide pauses for a moment. IsDrifting tells whether the car slides right now.
+    // Whether a drift or a jump is under way. DriftingNow stays true when the slide pauses for a moment; IsDrifting
+    // doesn't.
     bool DriftingNow = false, AirNow = false;
     float RoadTurn = 0;  // above 0 where the road turns right, below where it turns left; 0: straight on, or no road
     Ref<Particles> VFXDriftLeft, VFXDriftRight;  // set by CarChassisEffects
@@ -52,9 +52,9 @@ private:
     float _slide = 0;    // degrees between nose and course
     float _slidFor = 0;  // seconds for which the car has slid without a break
     bool _drifts = false;
-    float _driftStartTimer = 0;                    // seconds of sliding, until a drift begins
-    float _driftStopTimer = 0;                     // seconds without sliding, until the drift ends
-    float _airStopTimer = 0;                       // seconds on the ground, until the jump ends
+    float _driftStartTimer = 0;  // seconds of sliding so far; a drift begins at driftStartStresshold
+    float _driftStopTimer = 0;   // seconds without sliding so far; the drift ends at driftStopStresshold
+    float _airStopTimer = 0;     // seconds on the ground so far; the jump ends at airStopStresshold
     float _airForbidden = 0, _driftForbidden = 0;  // seconds for which no jump or drift counts
 };
 
