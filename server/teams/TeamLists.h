@@ -39,10 +39,10 @@ private:
     std::vector<Headline> MadeUpTeams(std::int64_t now);
     // All made-up teams. Their trophies and members include only made-up people. `_madeUp` keeps this list for a while.
     std::vector<Headline> MadeUpTeamsWithoutPlayers(std::int64_t now);
-    // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
-    // question marks. A team's home stands for the net address of its founder. The list has at most `mostOfHome` teams
-    // of each home, so that nobody fills it alone. This limit doesn't hold for Caller::Home(), the home of the player
-    // who asks.
+    // The best teams that players have founded. Only teams for which the SQL condition `which` holds are listed;
+    // `values` are for its question marks. A team's home stands for the net address of its founder. The list has at
+    // most `mostOfHome` teams of each home, so that nobody fills it alone. But a player who asks from that home sees
+    // all of its teams.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     // The best teams that a player with this number of trophies may join without asking.

@@ -11,11 +11,11 @@
 
 namespace vexa {
 
-// One league's cup in progress. It is saved, without its tracks.
+// One league's cup in progress. All of it is saved, except CupTracks.
 struct CupData {
     std::string Id;
     std::string LeagueID;
-    std::vector<std::string> RemainingRaceIDs;  // tracks, in race order
+    std::vector<std::string> RemainingRaceIDs;  // the tracks that are still to be raced, in race order
     CupRows CupStandings;
     std::vector<std::shared_ptr<OpponentData>> CupOpponentGhosts;  // the same in all its races
     std::vector<Currency> PickedUp;    // on the road, in all races of this cup so far; one entry for each currency

@@ -21,7 +21,7 @@ RacingLine::RacingLine(const Spline& center, float room) {
     for (std::size_t i = 0; i < count; ++i) {
         const SplineFrame frame = center.FrameAt(static_cast<float>(i) / static_cast<float>(count));
         middle.push_back({frame.Position.X, frame.Position.Z});
-        const float lengthFromAbove = std::hypot(frame.Right.X, frame.Right.Z);
+        const float lengthFromAbove = std::hypot(frame.Right.X, frame.Right.Z);  // below 1 on a banked road
         right.push_back({frame.Right.X / lengthFromAbove, frame.Right.Z / lengthFromAbove});
     }
     line = middle;

@@ -40,7 +40,7 @@ void SharedClientHttpRequest::Request() {
         ResponseCode = answer.Status;
         State = answer.Status == 200 ? HttpRequestState::SUCCESS : HttpRequestState::ERROR;
         const bool tookTooLong = answer.State == HttpState::TimedOut || answer.State == HttpState::ConnectionTimedOut;
-        // The message is for the log. Its first word tells a call that took too long from one that failed otherwise.
+        // The message is for the log. Its first word says whether the call took too long or failed in another way.
         if (answer.State != HttpState::Finished)
             ErrorMessage = (tookTooLong ? "TaskCanceledException: " : "HttpRequestException: ") + answer.Message;
         OnComplete();

@@ -23,7 +23,6 @@ static constexpr double CheckEvery = 0.1;         // seconds between two looks a
 static constexpr double ListGlides = 0.2;         // seconds that a list needs to scroll on
 static constexpr double LongestUncovering = 0.8;  // seconds that a list may take to uncover the marked control
 static constexpr std::size_t MostCovered = 16;    // controls on covered pages to which the mark can go back
-static constexpr float LeadsOn = 3;               // least weight of a button that leads on, such as one to continue
 static constexpr struct {
     engine::Key Key;
     Vector2 Direction;
@@ -52,7 +51,7 @@ static Rectangle Intersection(const Rectangle& a, const Rectangle& b) {
     return {left, bottom, std::max(0.0f, right - left), std::max(0.0f, top - bottom)};
 }
 
-// What the screen's edges and the masks around the control leave of it.
+// The part of the control that can be seen. The screen's edges and the masks around the control may cut off the rest.
 static Rectangle SeenPart(const Selectable& control) {
     const Vector2 screen = Canvas::ScreenSize();
     Rectangle seen = Intersection(control.Owner().Get<Rect>()->ScreenRectangle(), {0, 0, screen.X, screen.Y});
@@ -115,17 +114,21 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
         const float half = (isLevel ? spot.Place.Width : spot.Place.Height) / 2;
         const bool isAhead = ahead >= std::max(2.0f, half - 1);
         if (!isAhead) continue;
+        // A control whose middle is farther aside than this stands outside the row or column of `place`.
+        const float edge = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
+        const float outside = std::max(0.0f, aside - edge + 2);  // an overlap of two pixels doesn't count
         // The nearest control is next. One that stands aside counts as farther away, and much farther when it stands
-        // outside the row or column of `place`. When `aside` equals `touching`, it stands just outside.
-        const float touching = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
-        const float gap = std::max(0.0f, aside - touching + 2);
-        const float length = ahead + 0.3f * aside + 3 * gap;
+        // outside the row or column.
+        const float length = ahead + 0.3f * aside + 3 * outside;
         if (next && length >= shortest) continue;
         next = &spot;
         shortest = length;
     }
     return next;
 }
+
+// For a button that leads on, such as one to continue, WeightOf returns at least this.
+static constexpr float LeadsOn = 3;
 
 // Tells how likely the player wants to press this control next: the greatest weight gets the mark.
 static float WeightOf(const KeyFocus::Spot& spot) {

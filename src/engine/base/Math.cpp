@@ -19,7 +19,7 @@ float SmoothDamp(float current, float target, float& rate, float smoothTime, flo
     const float next = target + (offset + push) * decay;
     // A high rate may carry the value past the target. Then it stops at the target.
     const bool wasBelow = target > current, isAbove = next > target;
-    const bool hasPassed = wasBelow == isAbove;
+    const bool hasPassed = wasBelow ? isAbove : !isAbove;
     if (hasPassed) {
         rate = 0;
         return target;

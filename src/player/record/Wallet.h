@@ -57,7 +57,7 @@ struct LootBoxData {
 };
 
 struct Wallet {
-    // Coins, gems, and a third currency that nothing pays or costs.
+    // Coins, gems, and a third currency that isn't used.
     std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};
     // A new player's free chest opens at once: its ReadyTime -1 is long past.
     LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};

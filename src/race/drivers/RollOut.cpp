@@ -14,7 +14,7 @@ static constexpr float WidestLane = 3.5f;  // metres off the middle
 static constexpr float CarWidth = 2.6f;    // metres
 static constexpr float Gap = 9;            // metres between the middles of two cars in a row
 static constexpr float LookOut = 40;       // metres ahead in which other cars count
-static constexpr float FullLockAt = 20;    // degrees off its aim at which a car steers as far as it can
+static constexpr float FullLockAt = 20;    // a car that is this many degrees off its aim steers as far as it can
 
 void RollOut::Begin(CarBaseData& car, const Track& track, const std::vector<CarBaseData*>& others) {
     if (!car.drv() || !track.CenterLine() || car.drv()->RollsOut) return;

@@ -42,8 +42,9 @@ int GetRandomBoostPartType(int playerLeague) {
         GameConfig::LootBoxGeneralConfig.BoostCarPartMaxSubTypeAvailable, static_cast<std::size_t>(playerLeague)));
 }
 
-// The weights of the tiers 1, 2, 3 and so on, for a player of tier 1. For a player of tier 2, all weights move to the
-// right by one place, and the last one, 80, moves to the front: {80, 125, 5, ...}. For tier 3 this happens twice.
+// For a player of tier 1, the first three numbers are the weights of the tiers 1, 2 and 3. For a player of tier 2, all
+// numbers first move to the right by one place, and the last one, 80, moves to the front: {80, 125, 5, ...}. For tier 3
+// this happens twice.
 static const std::vector<int> BaseLeagueTierWeights{125, 5, 0, 0, 0, 5, 20, 40, 80};
 
 std::vector<int> GetTierDropWeightsFromArray(int playerTier) {
@@ -162,9 +163,9 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // The crate holds the same with any ResultCount: rarities with parts always drop, and those without have the weight
-    // 0. The count only decides how often the table draws in vain, and so how many random numbers it uses up.
-    const auto raritiesWithoutParts = std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops);
+    // What the crate holds doesn't depend on ResultCount. A rarity with parts always drops. One without parts has the
+    // weight 0, so it never drops. Another count would only change how many random numbers the table uses up.
+    const auto raritiesWithoutParts = std::ranges::count(counts, 0);
     root->ResultCount = static_cast<int>(raritiesWithoutParts);
     return root;
 }
