@@ -33,8 +33,8 @@ public:
     // Some addresses "race apart": their players are matched only with players from addresses that race apart, too.
     // There are two reasons for this:
     // - More than MostRacing players from the address are racing already.
-    // - Too many of its players don't race: they leave early or never drive off. Too many means that the address has
-    //   more players of this kind than players who race, and that the difference is larger than MostForgiven.
+    // - Too many of its players leave early or never drive off: they outnumber its players who race by more than
+    //   MostForgiven.
     static constexpr std::size_t MostForgiven = 2, MostRacing = 12;
     // Seconds until a player races with anybody who waits, also with those who race apart. Soon after that his game
     // would go on without others.

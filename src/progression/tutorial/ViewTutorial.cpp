@@ -68,10 +68,11 @@ Routine ViewTutorial::ShowStep() {
     inspView->SetActive(true);
     const bool pointsAtButton = step.StepUIType == TutorialStepUIType::MaskAndHighlightTargetInput;
     Shade->SetActive(!pointsAtButton);
-    // A tap anywhere leads on, unless the step points at a button: then PointAtTarget makes this rectangle smaller.
-    auto& button = *inspContinueButton->Owner().Get<Rect>();
-    button.Anchor = Anchor::Fill;
-    button.Position = button.Size = {};
+    // The continue button fills the screen, so that a tap anywhere leads on. But when the step points at a button of
+    // the screen below, PointAtTarget lays the continue button over that one alone.
+    auto& continueArea = *inspContinueButton->Owner().Get<Rect>();
+    continueArea.Anchor = Anchor::Fill;
+    continueArea.Position = continueArea.Size = {};
     switch (step.StepUIType) {
         case TutorialStepUIType::MaskAndHighlightTargetInput:
             PointAtTarget(step);

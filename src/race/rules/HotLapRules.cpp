@@ -30,7 +30,7 @@ void HotLapRules::InitializeLapTimesTracking() {
     _timer->TimeLimit = _event->TimeLimit;
 }
 
-// Lists the drivers with their best laps. `Placement` is the tier of each: hot laps show no places.
+// Lists the drivers with their best laps. In spite of its name, `Placement` is a driver's tier.
 void HotLapRules::InitializeRacePositionTracker() {
     std::vector<PositionData>& places = _tracker->PositionData;
     PositionData player = PositionOf(CompetitorData(*PlayerData::Self), *_activeRace->Player.PlayerCar);

@@ -83,7 +83,10 @@ static bool IsBehind(const PositionData& car, const PositionData& rival) {
 void AIRacePositionTracker::RefreshPositions() {
     for (const vexa::PositionData& entry : PositionData) {
         const Drv_CarControllerV3* controller = entry.CarBaseData->drv();
-        if (controller && !controller->canControl()) continue;  // a car that has finished keeps its place
+        // A car that has finished the race only rolls on, and keeps its place.
+        const bool onlyRollsOn = controller && !controller->canControl();
+        if (onlyRollsOn) continue;
+
         const auto behind = std::ranges::count_if(PositionData, [&](const vexa::PositionData& other) {
             return &other != &entry && !other.IsFinished && IsBehind(other, entry);
         });

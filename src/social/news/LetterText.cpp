@@ -9,12 +9,13 @@ namespace vexa {
 // The name that the server has put into the header of one of its notes.
 static std::string NameIn(const std::string& header, const std::string& note) {
     static const Json notes = Files::ReadJson(Files::Content() / "catalog/notes.json");
-    static constexpr std::string_view Gap = "{0}";  // where the name stands in the note's header
-    const std::string& written = notes[note]["Header"].AsString();
-    const std::size_t at = written.find(Gap);
-    if (at == std::string::npos) return "";
-    const std::size_t others = written.size() - Gap.size();  // characters around the name
-    return header.size() < others ? "" : header.substr(at, header.size() - others);
+    static constexpr std::string_view Gap = "{0}";                  // stands for the name
+    const std::string& pattern = notes[note]["Header"].AsString();  // such as "{0} invites you"
+    const std::size_t nameStart = pattern.find(Gap);
+    if (nameStart == std::string::npos) return "";
+    const std::size_t lengthWithoutName = pattern.size() - Gap.size();
+    if (header.size() < lengthWithoutName) return "";
+    return header.substr(nameStart, header.size() - lengthWithoutName);
 }
 
 // Translates the letter's header or its message into the player's language. `part` says which of the two, and `sent` is

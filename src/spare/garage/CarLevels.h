@@ -11,7 +11,8 @@ bool CarIsMaxLevel(const std::string& carId);
 // How many more cards the player needs for the car's highest level, without counting those for its next level. It is
 // below 0 when he has more than enough, and 0 at the highest level.
 //
-// For a car that he doesn't own, only the cards for the last level count if `carUnlocked` is true, and none otherwise.
+// For a car that he doesn't own, it is the number of cards for the last level when `carUnlocked` is true. Otherwise it
+// is 0.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

@@ -67,7 +67,7 @@ std::string ChestRotation::PeekNextChestIdFromRotation() {
     const std::vector<std::string>& list = isInTutorial ? cycle.TutorialChestList : ownList;
     const auto current = static_cast<std::size_t>(PlayerData::Self->Progression.ChestListProgression.Current);
     if (current < list.size()) return list[current];
-    // The player has had more crates than this list holds. So he knows the game, and needs no tutorial any more.
+    // The player has come this far in a longer list. So he knows the game, and all tutorials count as completed.
     CompleteAll();
     return current < cycle.ChestList.size() ? cycle.ChestList[current] : cycle.ChestList.at(0);
 }

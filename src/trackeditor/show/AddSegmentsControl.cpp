@@ -22,9 +22,8 @@ void AddSegmentsControl::UpdateControl(Track* track) {
     _handle->SetActive(!track->Closed());
     _flag->SetActive(!track->Closed());
     EditorShapes::PutOn(*_handle, RoadRules::MiddleOf(track->TrackSegments().back()));
-    // PutOn moves a sign towards the viewer, and usually by 30 metres. This flag is moved a little less, so that it
-    // lies behind other signs. When the player can close the road with his next step, a green flag on the same cell
-    // covers it.
+    // PutOn usually moves a sign 30 metres towards the viewer. This flag is moved a little less, so that it lies behind
+    // other signs. When the player can close the road with his next step, a green flag on the same cell covers it.
     constexpr float MetresNearer = 29;
     EditorShapes::PutOn(*_flag, track->TrackSegments().front().GridPosition, MetresNearer);
 }
