@@ -56,10 +56,10 @@ int Person::SessionsOn(std::int64_t day) const {
 // On a day of play, a person's sessions follow each other without a break. They begin in his evening, which is at
 // another hour of the server's clock for each person, as if people lived all over the world.
 int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
-    // The hour of his evening is drawn, too. SessionsOn draws by the number of each day, so the evening takes a number
-    // that is no day of play: day 77 was in 1970.
-    constexpr std::uint64_t ForEvening = 77;
-    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), ForEvening) % 24 * Hour;
+    // SessionsOn draws with the number of a day. The hour of his evening is drawn with the number of a day on which
+    // nobody plays, so that it has nothing to do with the sessions of any day.
+    constexpr std::uint64_t DayWithoutPlay = 77;  // in 1970
+    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), DayWithoutPlay) % 24 * Hour;
     // A wrong clock may bring times before 1970, for which the division rounds up. So the loop begins a day earlier.
     // That does no harm, because it counts only the sessions that begin between `from` and `to`.
     const std::int64_t firstDay = (from - evening) / Day - 1;

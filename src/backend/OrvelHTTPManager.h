@@ -15,7 +15,7 @@
 
 namespace vexa {
 
-// Both are the same server today, so `Post` ignores which one it gets.
+// The server to which a call goes. Today one server does the work of both, so `Post` ignores this.
 enum class ServerToUse { GAME, ACCOUNT };
 
 // The one client of the game server. A call sends a request to one of the server's paths, and its callback gets the

@@ -31,7 +31,8 @@ bool PlayerLapTimes::UpdateLapTime(float raceTime) {
     const float duration = raceTime - _hotLapBegan;
     _hotLapBegan = raceTime;
     _fastestHotLap = _fastestHotLap > 0 ? std::min(_fastestHotLap, duration) : duration;
-    float& bestEver = _lapDurations[0];  // SetBestLap may have set it to the best of earlier races
+    // Hot laps use only the first entry: the best duration so far. SetBestLap may have put that of earlier races there.
+    float& bestEver = _lapDurations[0];
     bestEver = std::min(bestEver, duration);
     return duration < SlowestImprovement && bestEver == duration;
 }

@@ -188,10 +188,11 @@ void MultiplayerController::WaitOnline() {
     GameHelper& session = GameHelper::Session();
     MatchmakingHelper& search = MatchmakingHelper::Search();
     const bool isJoining = search.IsMatchFound();
-    // The room was closed to the player, or its relay is gone.
-    if (isJoining && !session.netClient->IsConnectedOrConnecting()) return search.Connect();
+    // True when the room was closed to the player, or when its relay is gone. Then the search begins anew.
+    const bool hasLostRoom = isJoining && !session.netClient->IsConnectedOrConnecting();
+    if (hasLostRoom) return search.Connect();
     const int secondsAlone = EnvironmentSettings::Active().SecondsToWaitAloneInLobbyUntilSinglePlayerGame;
-    const auto room = session.GetRoom();
+    const auto room = session.GetRoom();  // an offline room until people are found
     const int players = static_cast<int>(room->Clients.size());
     const bool mayStillFill = isJoining && room->TimeInRoom() < LongestJoining;
     const bool isAlone = room->isOfflineRoom || (players <= 1 && !mayStillFill);

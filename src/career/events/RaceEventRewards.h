@@ -47,7 +47,7 @@ public:
     const RaceEventReward* GetAchievedReward(int points) const;
     static bool IsInTopPercentage(int placement, int participantCount, float requiredPct);
     // Returns what the player gets for his place at the end. Places count from 1. A `placement` of 0 means that the
-    // player has no place: then this is the last and smallest reward. `text` is set to what he reads about his place.
+    // player has no place: then he gets the last and smallest reward. `text` is set to what he reads about his place.
     const RaceEventPlacementReward& GetPlacementReward(int placement, int participantCount, std::string& text) const;
 
     static void Describe(auto& type) {

@@ -91,7 +91,7 @@ static CarHint WhatIsMissing() {
 
 CarHint CarHint::Now() {
     // The first that has something to say counts. A part that lies ready comes before a level of the car, because it
-    // costs nothing. A level of the car comes before one of a part, because it brings ten times as much.
+    // costs nothing. A level of the car comes before one of a part, because it adds about ten times as much power.
     for (const auto find : {LeagueThatJustOpened, FirstUpgrade, PartToFit, NextLevel, PartToUpgrade, AnotherCar,
                             LeagueThatWaits, WhatIsMissing})
         if (CarHint hint = find(); !hint.Text.empty()) return hint;

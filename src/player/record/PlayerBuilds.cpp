@@ -13,7 +13,8 @@ std::shared_ptr<CarPartBuild> PlayerBuilds::ActiveBuild() const {
 
 const CarValues& PlayerBuilds::ActiveCar() const {
     const auto build = ActiveBuild();
-    return MasterCatalog::GetCarAssetData(build->Car ? build->Car->Id : "");  // no id gets the catalog's stand-in
+    // For an empty id the catalog returns its fallback car.
+    return MasterCatalog::GetCarAssetData(build->Car ? build->Car->Id : "");
 }
 
 std::shared_ptr<CarPartBuild> PlayerBuilds::InLeague(const std::string& id) const {

@@ -17,7 +17,8 @@ static int TiersPerLeague() { return std::max(1, GameConfig::LeagueCalculatorCon
 int CalculateLeagueFromTrueTier(int trueTier) { return trueTier / TiersPerLeague(); }
 
 int GetTrueLeagueTierBorder(int trueTier) {
-    // This reads the list as it once was, with a start for each league. Today's has one for each tier.
+    // This function expects one start for each league, as the list once had. Today the list has one for each tier, so
+    // the result is wrong.
     const std::vector<int>& starts = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
     const int league = CalculateLeagueFromTrueTier(trueTier);
     const auto next = static_cast<std::size_t>(league + 1);

@@ -14,7 +14,7 @@ class MeshRenderer;
 
 namespace vexa {
 
-// Merges the many small meshes below a background object into few when it is created.
+// When a background object is created, this merges the many small meshes below it into a few large ones.
 class CombineBackgroundMeshes : public Component {
 public:
     std::vector<Ref<Object>> ChildMeshes;  // the few that were made
