@@ -8,6 +8,7 @@
 #include "core/values/TheOne.h"
 #include "engine/base/Palette.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/input/Input.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/InventoryCardData.h"
 #include "player/record/PlayerData.h"
@@ -136,8 +137,11 @@ void GarageVehicleInstantiator::Celebrate() {
 
 void GarageVehicleInstantiator::OnFrame() {
     const float passed = Time::Delta();
-    const bool isHeld = std::exchange(_isHeld, false);  // Turn sets _isHeld again when the finger moves on
-    if (!isHeld) {
+    if (Input::Touches().empty()) _isHeld = false;  // the finger has let go
+    if (_isHeld) {
+        constexpr float forgetting = 10;  // a finger that rests for a moment leaves the car no speed of its own
+        _speed *= std::exp(-forgetting * passed);
+    } else {
         constexpr float easing = 4;  // the higher, the sooner the car turns at its own pace again
         _speed += (RestSpeed - _speed) * (1 - std::exp(-easing * passed));
         _turned = std::remainder(_turned + _speed * passed, 360.0f);
