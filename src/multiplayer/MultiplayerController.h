@@ -38,7 +38,6 @@ public:
     void OnStateActivated() override;
     void UpdateState() override;
     void OnBackPressed() override;
-    using StateBase::EndState;
     void EndState() override;
 
     static void Describe(auto& type) {

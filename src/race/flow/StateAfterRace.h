@@ -24,7 +24,6 @@ public:
     void OnBackPressed() override {
         if (_panel) _panel->OnBackPressed();
     }
-    using StateBase::EndState;
     void EndState() override;
 
     static void Describe(auto& type) {

@@ -41,7 +41,6 @@ public:
     void OnBackPressed() override { OnResumeButtonClick(); }
     void OnCreated() override;
     void OnStateActivated() override;
-    using StateBase::EndState;
     void EndState() override;
     // Called when the whole program goes to the background or comes back, not when the race is paused.
     void OnPaused(bool paused) override;

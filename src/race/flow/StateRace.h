@@ -62,7 +62,6 @@ public:
     void OnStateActivated() override;
     void UpdateState() override;  // brings clock and places up to date; not while the pause menu is open
     void OnBackPressed() override { OnPauseButtonPressed(); }
-    using StateBase::EndState;
     void EndState() override;
     void OnFrame() override;  // measures how long the race takes, for analytics
     void OnPaused(bool paused) override;
