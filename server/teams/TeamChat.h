@@ -52,8 +52,8 @@ private:
     PlayerCards _cards;
     const People& _people;
     Requests _requests;
-    // In 30 seconds a player may write 15 messages, and all players of one address 30 to a team. Each item takes a
-    // second of its own: too many would run far ahead of the clock.
+    // In 30 seconds a player may write 15 messages, and all players of one address 30 to a team. If a team wrote more
+    // than one message a second, the times of its messages would run ahead of the clock: no two may be the same.
     Brake _haste{15, 30}, _hasteOfAddress{30, 30};
     std::vector<std::string> _talk, _welcomes;  // what made-up people say
 };

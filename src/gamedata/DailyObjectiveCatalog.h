@@ -12,7 +12,7 @@ constexpr std::span<const std::string_view> NamesOf(RedirectToState) { return Re
 
 struct DailyObjectiveAsset {
     std::string StatId;
-    std::string SubStatId;        // when that statistic is a LeagueStat: its field that counts
+    std::string SubStatId;        // the field of that statistic that counts; empty when the statistic itself counts
     float UnlockRequirement = 0;  // the progress that completes the objective
     std::vector<RewardDataDTO> Rewards;
     vexa::RedirectToState RedirectToState = vexa::RedirectToState::None;

@@ -48,8 +48,8 @@ static float ShareOf(int part, int whole) {
 int StatItem::ConvertAttributeValueToTieredValue(int value, const std::vector<int>& tierMaxes,
                                                  const std::vector<float>& tierShares, int barPoints) {
     if (tierMaxes.empty()) return value;
-    const bool isLeftOut = barPoints == -1;
-    const int wholeBar = isLeftOut ? tierMaxes.back() : barPoints;
+    const bool arePointsGiven = barPoints != -1;
+    const int wholeBar = arePointsGiven ? barPoints : tierMaxes.back();
     float sum = 0;
     int below = 0;
     for (std::size_t tier = 0; tier < std::min(tierMaxes.size(), tierShares.size()); ++tier) {
@@ -78,6 +78,14 @@ void StatItem::UpdatePartItem(int partAttributeValue, int effectValue) {
     Show(partAttributeValue, effectValue, [this](int value) { return ShareOf(value, PartAttributeScale); });
 }
 
+// Makes the number on the bar larger for a moment.
+static void PunchNumber(ProgressBar& bar) {
+    const Vector3 larger{0.25f, 0.25f, 0};
+    constexpr float Seconds = 0.5f, Elasticity = 0.4f;
+    constexpr int Swings = 4;
+    PunchScale(bar.inspBarValueText->Owner(), larger, Seconds, Swings, Elasticity).SetTarget(&bar);
+}
+
 void StatItem::Show(int value, int effect, const std::function<float(int)>& fillOf) {
     ProgressBar& bar = *inspProgressBar;
     const int withEffect = value + effect;
@@ -89,7 +97,7 @@ void StatItem::Show(int value, int effect, const std::function<float(int)>& fill
         bar.SetProgressionWithEffect(fill, value, effect, seconds);
         Tween::KillAll(bar.inspAdditionalBarFill.Get());  // a preview may still be filling it
         bar.inspAdditionalBarFill->FillAmount = whole;
-        if (value > _shown) PunchScale(bar.inspBarValueText->Owner(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.4f).SetTarget(&bar);
+        if (value > _shown) PunchNumber(bar);
     } else {
         bar.PreviewProgression(fill, whole, value, effect);
     }

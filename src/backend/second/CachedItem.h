@@ -29,7 +29,7 @@ public:
     }
     // The value as it is, however old.
     const T& Held() const { return _item; }
-    // The value, made afresh first when that is due.
+    // Returns the value. When it is missing or too old, a fresh one is made first.
     const T& Item() {
         const bool isDue = !HasValue() || ShouldUpdate();
         Log(isDue ? "Try to update cached item..." : "No need to update cached item!");

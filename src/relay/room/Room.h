@@ -89,7 +89,7 @@ private:
     template <class Condition>
     Member Find(bool includeDisconnected, const Condition& condition) const;
 
-    // Draws the names of the bots. All devices in a room draw the same names. An offline room gets new names each time.
+    // Draws the names of the bots, unless the room has them already.
     void InitializeRandomBotNames();
     std::string GenerateBotName();
 

@@ -13,8 +13,8 @@ namespace vexa::relay {
 // replay a drive. Each bot is a driver from the catalog, known by his name. He is about as strong as the player of this
 // device, who is the `model` below.
 
-// Chooses drivers for the room. All devices in a room must choose the same drivers, so the choice follows from the
-// room's name. An offline room is on one device only, and gets new drivers each time.
+// Draws the drivers for the room's bots. The game adds bots only to offline rooms, and each of these gets new drivers.
+// In any other room the drivers follow from the room's name, so that all devices there would draw the same ones.
 void Room::InitializeRandomBotNames() {
     if (!_botNames.empty()) return;
     std::uint64_t seed = 14695981039346656037u;  // becomes the name's FNV hash

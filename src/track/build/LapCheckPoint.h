@@ -30,7 +30,7 @@ public:
     static CarBaseData* GetCarFromCollider(const Collider& collider);
 
     bool HasVisited(const CarBaseData& car) const;
-    // The race calls it when the car came here in order.
+    // The race calls it when this was the next checkpoint that the car had to pass.
     void MarkVisited(CarBaseData& car);
     void ResetForPlayer(const CarBaseData& car);  // forgets that the car came here, for its next lap
 
