@@ -152,9 +152,9 @@ void RelayRooms::SetHeld(const std::string& home, std::size_t& held, std::size_t
     if (sums.Held == 0) _homes.erase(home);  // it has no rooms, either: each room holds some bytes
 }
 
-void RelayRooms::CountFor(const std::string& home, RelayRoom& room, std::size_t held) {
+void RelayRooms::CountFor(const std::string& home, RelayRoom& room, std::size_t bytes) {
     room.Home = home;
-    SetHeld(home, room.Held, held);
+    SetHeld(home, room.Held, bytes);
     ++_homes[home].Rooms;
 }
 

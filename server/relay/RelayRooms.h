@@ -49,7 +49,7 @@ struct RelayCourse {
 
 // The members of a room see the same data and hear each other.
 struct RelayRoom {
-    std::string Name;                  // RelayTicket tells what the name of a matched race holds
+    std::string Name;                  // that of a match also says who may come in: see RelayTicket
     std::vector<RelayGuest*> Members;  // by the time of their joining
     std::uint32_t Master = 0;          // id of the member that may write the data
     engine::Json Data = engine::Json::Object();
@@ -69,8 +69,8 @@ struct RelayRoom {
         double Said = 0;                    // when he wrote it, in seconds of the relay's clock
     };
     std::deque<Line> Log = {};  // the last lines, if "keep_offline_log" in `Data` asks for them
-    // All members are told of each player who joins. So at most MostHeard players from one address may join within 30
-    // seconds. In the chat of a friends' race, each line counts like one more player who joins.
+    // All members hear of each player who joins. In the chat of a friends' race, they also hear each line. Of both
+    // together, at most MostHeard may come from one address within 30 seconds.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
     // A chat that is open to everybody has limits of its own. From one address, it passes on MostSaid lines within 15
@@ -92,7 +92,7 @@ public:
     static constexpr std::size_t MostMembers = 1000;
     // The names below call an address a home, since people at home share one.
     static constexpr std::size_t MostRooms = 4000, MostRoomsOfHome = 600;
-    // Rooms that friends from one address may name at the same time. Others may want these names, too.
+    // Rooms that friends from one address may name at the same time. So enough names are left for others.
     static constexpr std::size_t MostNamesOfHome = 30;
     // Names of friends' rooms that guests from one address may ask for in ten minutes. So nobody finds a room by
     // guessing.
@@ -141,9 +141,9 @@ private:
     // `held` is the number of bytes that a guest or a room takes. This sets it to `bytes`, and changes the sum of the
     // address by the difference.
     void SetHeld(const std::string& home, std::size_t& held, std::size_t bytes);
-    // From now on, the room counts for this address, and so do the bytes that it takes. `held` is their number, and
-    // becomes the room's Held, which must be 0 before.
-    void CountFor(const std::string& home, RelayRoom& room, std::size_t held);
+    // From now on, the room counts for this address, with the `bytes` that it takes. Until now it must have counted for
+    // no address.
+    void CountFor(const std::string& home, RelayRoom& room, std::size_t bytes);
     // From now on, the room and its bytes count for no address.
     void CountForNobody(RelayRoom& room);
     void SetData(RelayRoom& room, engine::Json data);

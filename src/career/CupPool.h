@@ -24,8 +24,8 @@ public:
 
     // Reads the pools from the device when they are first needed. Makes a pool for the league if it has none.
     void InitializeAvailableCups(const std::string& leagueId);
-    // Takes the next cup that the player's rank allows out of the league's pool. When no such cup is left, the pools of
-    // all leagues are drawn anew. Returns nothing when the rank allows no cup of this league.
+    // Takes a cup out of the league's pool: the next one that the player's rank allows. When no such cup is left, the
+    // pools of all leagues are drawn anew. Returns nothing when the rank allows no cup of this league.
     std::optional<CupConfigDTO> PickCupFromPool(const std::string& leagueId);
 
 private:

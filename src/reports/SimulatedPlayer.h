@@ -15,9 +15,9 @@ struct PlayerDTO;
 struct StoreProductData;
 
 // Somebody who plays by the game's own rules, without a picture and without driving. He begins with a new player's
-// record. He signs in, races, opens everything he gets, and puts his coins into the best upgrade that he can pay. While
-// a victory in a certain car wins a league's crate, he races in that car: see CrateRaces. Only one simulated player can
-// play at a time.
+// record. He signs in, races, opens everything he gets, and puts his coins into the best upgrade that he can pay. Some
+// crates are won only by a victory in a certain car. While there is such a crate to win, he races in that car: see
+// CrateRaces. Only one simulated player can play at a time.
 class SimulatedPlayer {
 public:
     struct Habits {

@@ -13,7 +13,7 @@ public:
     NavMesh::Baked NavMeshData;
     float AgentClimb = 20;              // metres that a driver may be above or below the NavMesh
     float AgentSlope = 90;              // degrees: the NavMesh leaves out steeper ground
-    float AgentRadius = 0.05f;          // metres that ways keep from the NavMesh's rim
+    float AgentRadius = 0.05f;          // metres between the NavMesh's rim and a driver's way
     Vector3 Size{50000, 20000, 50000};  // metres that the NavMesh covers
     std::vector<Ref<Drv_AIWaypointsContainer>> WaypointContainers;  // the routes, given to the cars in turn
 

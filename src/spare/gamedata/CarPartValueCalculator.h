@@ -20,7 +20,7 @@ public:
     static int CalculateLevelReq(const CarPartData& part, RarityId rarity, bool forNextLevel);
     // Returns `target` as it is after `sacrifice` was fused into it.
     static CarPartData CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice);
-    // The number of levels below the part's own, together with all levels of lower tiers and qualities.
+    // The part's level, counted from 0 through all tiers and qualities.
     static int CalculateTrueLevel(int partQualityIndex, int partTier, int partLevel);
     static int CalculateTotalWeight(const std::vector<int>& weights);  // their sum
     // Coins. The baselines leave out what the part's level and rarity add.
@@ -28,7 +28,8 @@ public:
     static float CalculateSellValueBaseline(const CarPartData& part);
     static int CalculateFuseCost(const CarPartData& part);
     static int CalculateSellValue(const CarPartData& part);
-    // For each level of a player, from 1 on: the experience that he must exceed. He gets it for his parts' levels.
+    // The experience that a player must exceed for each of his levels, from 1 on. He gains it when his parts go up a
+    // level.
     static std::vector<float> ExpRequirements();
     static int CalculatePlayerLevel(float currentExp);
     // The experience that a player gains when one of his parts goes up a level. It is more for parts of a higher league

@@ -12,11 +12,15 @@ Mesh RimCollider::RimMesh(float tireRadius, float width) {
     const Vector3 side{width / 1.6f, 0, 0};
     Mesh mesh;
     mesh.Begin("rim");
-    Vector3 previous{0, 0, tireRadius * 0.5f / 1.5f};  // a start inside the convex hull, which doesn't change it
+    // The collider takes the convex hull of all these points. So a point inside has no effect, and the first strip can
+    // begin there.
+    const Vector3 inside{0, 0, tireRadius * 0.5f / 1.5f};
+    Vector3 previous = inside;
     for (int degrees = 10; degrees <= 370; degrees += 15) {
         const float angle = static_cast<float>(degrees) * DegreesToRadians;
+        // The lower half is much smaller. There the wheel's rays find the ground, and the hull mustn't touch it.
         const bool isUpperHalf = degrees <= 170;
-        const float reach = (isUpperHalf ? 0.93f : 0.3f) * tireRadius;  // short below, where rays find the ground
+        const float reach = (isUpperHalf ? 0.93f : 0.3f) * tireRadius;
         const Vector3 next{0, reach * std::sin(angle) * 0.5f, reach * std::cos(angle) / 1.5f};
         mesh.Quad(previous - side, previous + side, next + side, next - side);
         previous = next;

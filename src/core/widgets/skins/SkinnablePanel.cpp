@@ -6,25 +6,18 @@ namespace vexa {
 
 static RegisterComponent<SkinnablePanel> registered("SkinnablePanel");
 
-// PanelSprites and HeaderSprites list the sprites in the order of UIColorScheme.
-static std::span<std::string UIPanelSkin::* const> PanelSprites() {
-    using Skin = UIPanelSkin;
-    static constexpr std::string Skin::* sprites[] = {&Skin::Dark,  &Skin::Light,  &Skin::Blue,  &Skin::Red,
-                                                      &Skin::Green, &Skin::Orange, &Skin::Purple};
-    return sprites;
-}
+using PanelSprite = std::string UIPanelSkin::*;
 
-static std::span<std::string UIPanelSkin::* const> HeaderSprites() {
-    using Skin = UIPanelSkin;
-    static constexpr std::string Skin::* sprites[] = {&Skin::DarkHeader,  &Skin::LightHeader, &Skin::BlueHeader,
-                                                      &Skin::RedHeader,   &Skin::GreenHeader, &Skin::OrangeHeader,
-                                                      &Skin::PurpleHeader};
-    return sprites;
-}
+// Both lists are in the order of UIColorScheme. They end before white and yellow, which have no sprites.
+static constexpr PanelSprite PanelSprites[] = {&UIPanelSkin::Dark,  &UIPanelSkin::Light, &UIPanelSkin::Blue,
+                                               &UIPanelSkin::Red,   &UIPanelSkin::Green, &UIPanelSkin::Orange,
+                                               &UIPanelSkin::Purple};
+static constexpr PanelSprite HeaderSprites[] = {
+    &UIPanelSkin::DarkHeader,  &UIPanelSkin::LightHeader,  &UIPanelSkin::BlueHeader,  &UIPanelSkin::RedHeader,
+    &UIPanelSkin::GreenHeader, &UIPanelSkin::OrangeHeader, &UIPanelSkin::PurpleHeader};
 
-// White and yellow have no sprites of their own: the picture stays.
-static void Dress(Image* image, std::span<std::string UIPanelSkin::* const> sprites, UIColorScheme scheme,
-                  const UIPanelSkin& skin) {
+// With white or yellow, the image keeps the sprite that it has.
+static void Dress(Image* image, std::span<const PanelSprite> sprites, UIColorScheme scheme, const UIPanelSkin& skin) {
     const auto index = static_cast<std::size_t>(scheme);
     if (image && index < sprites.size()) image->Sprite = skin.*sprites[index];
 }
@@ -40,8 +33,8 @@ void SkinnablePanel::OnSkinUpdate() {
     if (_header) _header->Owner().SetActive(EnableHeader);
     if (_headerIcon) _headerIcon->Owner().SetActive(EnableHeader && EnableHeaderIcon);
     const auto& skin = LoadAsset<UIPanelSkin>(SkinData);
-    Dress(_image, PanelSprites(), PanelColorScheme, skin);
-    Dress(_header, HeaderSprites(), HeaderColorScheme, skin);
+    Dress(_image, PanelSprites, PanelColorScheme, skin);
+    Dress(_header, HeaderSprites, HeaderColorScheme, skin);
 }
 
 void SkinnablePanel::ChangeColorScheme(UIColorScheme panel, UIColorScheme header, bool showHeader,

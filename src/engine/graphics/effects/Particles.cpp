@@ -154,11 +154,11 @@ void Particles::Advance(float seconds) {
     }
 }
 
-// Returns how much is left of a puff, so that it doesn't hide the object `Spares`. Here, that object is a ball of
-// radius 1 around the origin. The closer the line of sight to the puff passes the ball's middle, the thinner is the
-// puff.
+// A puff in front of the object `Spares` is drawn nearly transparent, so that the camera sees the object. Here, the
+// object is a ball of radius 1 around the origin. The closer the line from the camera to the puff passes the ball's
+// middle, the less of the puff's opacity is left.
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
-    constexpr float Thinnest = 0.02f;  // the least share that is left of a puff
+    constexpr float Thinnest = 0.02f;  // the least share of its opacity that a puff keeps
     // Distances of that line from the middle: up to `Covers` the puff is thinnest, and from `Clears` on it is whole.
     constexpr float Covers = 1.3f, Clears = 1.7f;
     const Vector3 sight = puff - eye;
