@@ -22,7 +22,7 @@ struct CallWords {
     static constexpr const char* Owner = "O";  // the player to whom the account is linked
     // True when the device asks for a password, with which it can go on as the linked player.
     static constexpr const char* WantsPassword = "R";
-    static constexpr const char* Score = "S";  // trophies
+    static constexpr const char* Score = "S";  // trophies, for the ranking of the device's game service
 
     // Daily hot laps.
     static constexpr const char* Event = "EID";

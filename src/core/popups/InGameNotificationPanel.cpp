@@ -30,13 +30,13 @@ void NoticePlace::OnDisabled() {
 
 InGameNotificationPanel* InGameNotificationPanel::Instance() { return FindTheOne<InGameNotificationPanel>(); }
 
-void InGameNotificationPanel::ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime) {
-    ShowNonTranslatedNotification(Localization::Translate(translationKey), panelCloseTime);
+void InGameNotificationPanel::ShowTranslatedNotification(std::string_view translationKey, int seconds) {
+    ShowNonTranslatedNotification(Localization::Translate(translationKey), seconds);
 }
 
-void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view message, int panelCloseTime) {
+void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view message, int seconds) {
     inspNotificationDisplay->Value = message;
-    SlideIn(panelCloseTime, /*isNews=*/false);
+    SlideIn(seconds, /*isNews=*/false);
 }
 
 static bool IsPlayerBusy() {
@@ -74,7 +74,7 @@ Vector2 InGameNotificationPanel::PlaceOnPage() const {
     return rect.ParentRect()->FromScreen(middle) - Vector2{screen.Center().X, screen.Y + screen.Height};
 }
 
-void InGameNotificationPanel::SlideIn(int panelCloseTime, bool isNews) {
+void InGameNotificationPanel::SlideIn(int seconds, bool isNews) {
     auto& group = Owner().GetOrAdd<CanvasGroup>();
     Rect& rect = *Owner().Get<Rect>();
     Tween::KillAll(&group);
@@ -93,10 +93,10 @@ void InGameNotificationPanel::SlideIn(int panelCloseTime, bool isNews) {
     const bool isSeenThere = group.Alpha > 0 && _place == placeBefore;
     if (!isSeenThere) rect.Position = _place + Vector2{0, SlideWay};
     MoveY(rect, _place.Y, SlideSeconds);
-    const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;
-    _readUntil = Time::UnscaledNow() + SlideSeconds + seconds;
-    Fade(group, 1, SlideSeconds).OnComplete([this, seconds] {
-        _closing = Start(SlideOutAfter(static_cast<float>(seconds)));
+    const int secondsShown = seconds > 0 ? seconds : PanelCloseTime;
+    _readUntil = Time::UnscaledNow() + SlideSeconds + secondsShown;
+    Fade(group, 1, SlideSeconds).OnComplete([this, secondsShown] {
+        _closing = Start(SlideOutAfter(static_cast<float>(secondsShown)));
     });
 }
 

@@ -35,8 +35,8 @@ public:
     // Null when no loaded scene has one.
     static InGameNotificationPanel* Instance();
     // With 0 seconds or fewer, the message stays for PanelCloseTime.
-    void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);
-    void ShowNonTranslatedNotification(std::string_view message, int panelCloseTime = 0);
+    void ShowTranslatedNotification(std::string_view translationKey, int seconds = 0);
+    void ShowNonTranslatedNotification(std::string_view message, int seconds = 0);
     // Takes the message away before its time is over, for example because its page closes. `seconds` is how long the
     // message takes to slide out.
     void SlideOut(float seconds);
@@ -57,8 +57,8 @@ public:
 
 private:
     Vector2 PlaceOnPage() const;  // where messages appear on the open page
-    // Slides in the message, and out again after `panelCloseTime` seconds; with 0 or fewer, after PanelCloseTime.
-    void SlideIn(int panelCloseTime, bool isNews);
+    // Slides the message in, and out again when `seconds` are over; with 0 or fewer, after PanelCloseTime.
+    void SlideIn(int seconds, bool isNews);
     Routine TellNews(std::string message, std::function<bool()> isPageOpen);
     Routine SlideOutAfter(float seconds);
 

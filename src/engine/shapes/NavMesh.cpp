@@ -192,13 +192,13 @@ void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
         const int at = toVisit.front().Triangle;
         std::pop_heap(toVisit.begin(), toVisit.end(), std::greater<>());
         toVisit.pop_back();
-        for (const int next : _triangles[at].Neighbours) {
-            if (next < 0) continue;
-            const float way = wayToTarget[at] + FlatDistance(_triangles[at].Center, _triangles[next].Center);
-            if (way >= wayToTarget[next]) continue;
-            wayToTarget[next] = way;
-            chain.Next[next] = at;
-            push({way + FlatDistance(_triangles[next].Center, from), next});
+        for (const int neighbour : _triangles[at].Neighbours) {
+            if (neighbour < 0) continue;
+            const float way = wayToTarget[at] + FlatDistance(_triangles[at].Center, _triangles[neighbour].Center);
+            if (way >= wayToTarget[neighbour]) continue;
+            wayToTarget[neighbour] = way;
+            chain.Next[neighbour] = at;
+            push({way + FlatDistance(_triangles[neighbour].Center, from), neighbour});
         }
     }
 }

@@ -66,28 +66,28 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
 }
 
 // In km/h, without parts and upgrades.
-static float ModelsTopSpeed(const Object& car) {
+static float TopSpeedOfModel(const Object& car) {
     const auto* control = car.Get<CarValueControl>();
     return control && control->Values ? CarValuesPartsHandling::GetUntunedTopSpeed(*control->Values) : 0;
 }
 
 float Drv_AICarController::Tuning() const {
-    const float model = ModelsTopSpeed(Owner());
+    const float model = TopSpeedOfModel(Owner());
     return model > 0 ? carController->Engine.maxspeed / model : 1;
 }
 
 // The highest speed that a driver ever aims at, as a share of TopSpeed(). His engine must be able to reach it.
 static constexpr float FastestPace = 1.15f;
 
-void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float factor) {
+void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float paceFactor) {
     Rival = rival;
     CarEngine& engine = carController->Engine;
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
-    const float ownSpeed = ModelsTopSpeed(Owner()), playersSpeed = ModelsTopSpeed(player->Owner());
+    const float ownSpeed = TopSpeedOfModel(Owner()), playersSpeed = TopSpeedOfModel(player->Owner());
     const bool areKnown = ownSpeed > 0 && playersSpeed > 0;
     // The mean lies halfway between the driver's car and the player's car. So a slow car costs the driver only half of
     // what it lacks, and a fast car gives him only half of what it has more.
-    _topSpeed = factor * (areKnown ? (ownSpeed + playersSpeed) / 2 : engine.maxspeed);
+    _topSpeed = paceFactor * (areKnown ? (ownSpeed + playersSpeed) / 2 : engine.maxspeed);
     // If the engine is too weak for the driver's fastest pace, its torque curve is stretched to higher speeds.
     const float stretch = FastestPace * _topSpeed / engine.maxspeed;
     if (stretch <= 1) return;
@@ -127,7 +127,8 @@ void Drv_AICarController::Navigation() {
         ignoreWaypointNow = false;
     }
     const float steering = SteerAlong(wish);
-    steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
+    const float alongRoute = ignoreWaypointNow ? 0 : steering;  // keeping clear of a car can matter more than the route
+    steerInput = std::clamp(rayInput + alongRoute, -1.0f, 1.0f);
 
     // Steering to the target costs up to a tenth of the gas. A driver who must also steer clear of other cars gets some
     // of that gas back, so that he doesn't fall behind.
@@ -318,9 +319,9 @@ bool Drv_AICarController::HasCarNear() const {
     });
 }
 
-// Share of the race after which the opponents attack no more. That is a little before SprintFrom, because somebody who
-// is passed later would have no time to win his place back.
-static constexpr float NoDuelFrom = 0.74f;
+// For a duel, the last sprint begins at this share of the race: from there on nobody attacks any more. That is a little
+// before SprintFrom, because somebody who is passed later would have no time to win his place back.
+static constexpr float DuelSprintFrom = 0.74f;
 
 float Drv_AICarController::DuelPace() {
     const CarBaseData* self = _self;
@@ -332,7 +333,7 @@ float Drv_AICarController::DuelPace() {
                               .RivalSpeed = Rival->drv()->speed(),
                               .UsualSpeed = AIStrategy->PursuitPace * _topSpeed,
                               .IsAlone = LeadsAlone(*Rival),
-                              .Sprints = Progress() > NoDuelFrom};
+                              .Sprints = Progress() > DuelSprintFrom};
     return _duel.Update(*AIStrategy, now, Time::Delta()) / _topSpeed;
 }
 

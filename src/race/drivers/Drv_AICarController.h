@@ -61,10 +61,10 @@ public:
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // Call it before the start. Sets the rival and the driver's TopSpeed(). TopSpeed() becomes `factor` times the mean
-    // of what the driver's car and the player's car can reach, both without parts and upgrades. So when the driver's
-    // car is slower or faster than the player's, only half of that difference counts.
-    void MeetRival(CarBaseData* rival, const CarBaseData* player, float factor = 1);
+    // Call it before the start. Sets the rival and the driver's TopSpeed(). TopSpeed() becomes `paceFactor` times the
+    // mean of what the driver's car and the player's car can reach, both without parts and upgrades. So when the
+    // driver's car is slower or faster than the player's, only half of that difference counts.
+    void MeetRival(CarBaseData* rival, const CarBaseData* player, float paceFactor = 1);
 
     // The factor by which levels, parts and difficulty change the top speed of the car's model.
     float Tuning() const;

@@ -18,8 +18,8 @@ static RegisterComponent<StateAddTrackSegments> registered("StateAddTrackSegment
 static constexpr bool Forward = true, Back = false;  // for FinishStep: whether the road has grown or shrunk
 static constexpr int MostSteps = 12;                 // pieces of road that a finger draws in one frame
 static constexpr float DrawReach = 34;               // metres from the road's end at which a finger takes hold of it
-static constexpr float NextCell = 60;  // metres: the next cell on each side of the road's end stays in view
-static constexpr float StepGain = 16;  // metres by which a step must bring the road nearer to the finger
+static constexpr float ViewRoundEnd = 60;  // metres round the road's end that are in view after drawing: one cell
+static constexpr float StepGain = 16;      // metres by which a step must bring the road nearer to the finger
 // The road goes diagonally to a cell only when the finger is this near to the cell.
 static constexpr float DiagonalReach = 32;  // metres
 
@@ -133,7 +133,7 @@ void StateAddTrackSegments::UpdateState() {
         case GestureKind::Cancel:
             if (!_isDrawing) break;
             _isDrawing = false;
-            return _stateEditTrack->KeepRoadInView(NextCell);
+            return _stateEditTrack->KeepRoadInView(ViewRoundEnd);
         case GestureKind::Tap:
         case GestureKind::DoubleTap:
             // The tap that opened this state arrives here, too. It must neither build road nor close the state.
