@@ -16,12 +16,12 @@ using engine::Json;
 
 // The players of one server. All that a player has stands in his record.
 //
-// The server may run inside the game of one of its players. This player is called its owner. The server's folder mostly
-// lies in the folder of his game, but it may also lie elsewhere, and belong to somebody else. A player who registers
-// while it lies elsewhere is called a guest. All other players are called residents.
+// The server may run inside the game of one of its players. This player is called its owner. Mostly, the server's
+// folder lies in the folder of his game. If he loses his login then, the server looks for him among its residents. If
+// there is only one, it is he.
 //
-// The owner may lose his login. Then a server in the folder of his game looks for him among the residents. If there is
-// only one, it is he.
+// The server's folder may also lie elsewhere, and belong to somebody else. Players who register while it does are
+// called guests. All others are residents.
 class Players {
 public:
     // `copy` is the file with the last copy of the database. When a player's record can't be read, the server goes on

@@ -36,8 +36,8 @@ static void Keep(const Call& call, const vexa::GhostDTO& ghost, const std::strin
     HotLapEvents& events = call.Kept.Events;
     const auto event = events.OpenEvent(pool, Clock::Now());
     const std::string& track = event ? event->Track : pool;
-    // With this lap the player may come to lead the track's own board. Then a made-up driver who is slightly quicker
-    // joins the board, but only at midnight. So the made-up drivers of today are noted before the lap is kept.
+    // Notes which made-up drivers the track's own board shows today. If the new lap comes to lead the board, a slightly
+    // quicker driver joins them, but only at midnight.
     if (!event) events.KeepRegularsOfToday(track, Clock::Now());
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
     if (!call.Kept.Ghosts.Keep(call.Player, driver, ghost, track))

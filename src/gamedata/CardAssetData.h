@@ -8,8 +8,8 @@ struct Rarity;
 struct RacingLeague;
 
 // A card's name or description in the player's language. `authored` is the text from the card's file. If it is empty,
-// the text comes from the translations, which list it under `prefix` followed by `id`. They write the id with a space
-// in place of each '#'.
+// the text comes from the translations, which list it under `prefix` followed by `id`. There, the id has a space in
+// place of each '#'.
 std::string CardText(const std::string& authored, std::string_view prefix, std::string id);
 
 // What the catalog says about something that players can own as a card, such as a car or a part. How many of these

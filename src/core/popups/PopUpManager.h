@@ -16,7 +16,7 @@ namespace vexa {
 enum class PopupPriority {
     Default = 0,  // opens at once if no popup is open; otherwise waits at the end of the queue
     Top = 1,      // opens at once, over the open popup
-    Queue = 2,    // waits at the end of the queue, even if no popup is open
+    Queue = 2,    // never opens at once: waits at the end of the queue until another popup closes
     Next = 3,     // opens at once if no popup is open; otherwise waits at the head of the queue
     Error = 4,    // opens at once, over the open popup and everything else on the screen
 };

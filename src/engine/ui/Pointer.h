@@ -21,7 +21,8 @@ class PointerTarget {
 public:
     virtual ~PointerTarget() = default;
 
-    // A finger went down on this object or anything that stands on it.
+    // A finger went down on this object or anything that stands on it. Unlike the calls below, this one goes to the
+    // touched element's object and to all objects above it.
     virtual void OnTouched(const PointerEvent&) {}
 
     virtual bool WantsPresses() const { return false; }

@@ -3,10 +3,9 @@
 namespace vexa {
 
 struct LeagueRankInfo {
-    int rank = 0;  // from 0; -1 for a player who hasn't reached the first rank
-    // The trophies at which the neighbours of `rank` begin: the rank before it, and the rank after it.
-    float lastTrophyLimit = 0;
-    float nextTrophyLimit = 0;
+    int rank = 0;               // from 0; -1 for a player who hasn't reached the first rank
+    float lastTrophyLimit = 0;  // the trophies at which the rank before `rank` begins, not `rank` itself
+    float nextTrophyLimit = 0;  // the trophies at which the rank after `rank` begins
 };
 
 // Tells a player's rank by his trophies. There is no highest rank. Each rank has five tiers, and higher ranks span more

@@ -50,6 +50,9 @@ void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
 
 // Whether the deck has its hole at this z. Two of the stations from AddWellStations stand at the ends of the hole. The
 // other two stand HoleEdge further out, where the deck is closed again. The limits lie halfway between them.
+//
+// In a car without a cabin, the well is empty: both of its ends are at z = 0. Such a car has no hole only because none
+// of its stations lies within these limits.
 bool HasHoleAt(const BodySkin& skin, float z) {
     const BodyWell& well = skin.Well();
     return z > well.Back - HoleEdge / 2 && z < well.Front + HoleEdge / 2;
@@ -122,7 +125,7 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     if (detail == 0) add(halfAtShoulder - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
     add(halfAtShoulder - bevel, shoulder - inset);
     // The deck has a hole for the seats, as long as the well below it. The edge of the hole is hidden under the cabin's
-    // floor, because its paint would catch the eye. A car without a cabin has a well of no length, and so no hole.
+    // floor, because its paint would catch the eye.
     const bool hasHole = detail < 2 && HasHoleAt(skin, z);
     const float inner = (half - bevel) * (hasHole ? skin.HoleShare() : BodySkin::DeckFold);
     if (detail < 2) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
@@ -168,8 +171,8 @@ void AddFaces(BodyMesh& body, const Rings& rings) {
         const std::vector<Vector3>& ring = isNose ? rings.back() : rings.front();
         const int columns = FaceColumns[body.Detail];
         body.AddGrid(BodyLook::Paint, BothSides, static_cast<int>(ring.size()), columns, [&](int row, int column) {
-            // Columns go to the right, as seen from outside. On the car's right half, that leads from the middle to the
-            // corner at the tail, but from the corner to the middle at the nose.
+            // Seen from outside, the columns go from left to right. At the tail, they lead from the car's middle to its
+            // right corner. At the nose, they lead from the right corner to the middle.
             const int fromMiddle = isNose ? columns - 1 - column : column;
             const float share = static_cast<float>(fromMiddle) / static_cast<float>(columns - 1);
             Vector3 point = ring[static_cast<std::size_t>(row)];
