@@ -20,8 +20,8 @@ public:
     // Keeps a copy of the set as it is before a purchase. `purchase` is the number of that purchase. If the game is
     // killed before the purchase is saved, the player's record comes back without it, and the shop needs the old set.
     static void KeepBefore(int purchase, const StoreProductSetData& set);
-    // Puts back the sets from before all purchases that are missing in the player's record. `purchases` is the number
-    // of purchases that the record counts.
+    // When purchases have been lost, puts back the sets that were kept before them. `purchases` is the number of
+    // purchases that the player's record counts: any later one is lost.
     static void TakeBackWhatWasNotSaved(int purchases);
 };
 

@@ -32,7 +32,8 @@ struct Sound {
     double Position = 0;  // seconds
     float Volume = 1;
     unsigned Voice = 0;  // its number in AudioOutput; 0: none
-    // A sound moves on only once it was heard: a short click would be over before the first frame that can play it.
+    // Until the sound has been heard, its Position stays the same. Otherwise a short click could be over before the
+    // first frame that can play it.
     bool WasHeard = false;
 
     // False once the sound is over.

@@ -74,16 +74,19 @@ static bool IsTimeFor(const StageRule& rule) {
     return std::ranges::all_of(rule.After, isCompleted) && std::ranges::none_of(rule.Before, isCompleted);
 }
 
+// Gives the player a golden crate for his golden points, if he has no such crate yet.
+static void TurnPointsIntoGoldenCrate() {
+    const bool hasGoldenCrate = PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked > 0;
+    if (hasGoldenCrate) return;
+    PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);  // does nothing while the points aren't enough
+}
+
 void TutorialManager::OnStageTrigger(TutorialStage& stage) {
     if (_currentStage || stage.Steps.empty()) return;
     const StageRule* rule = RuleOf(stage);
     if (!rule || !rule->StartsOnTrigger || !IsTimeFor(*rule)) return;
-    if (stage.Tutorial == Tutorials::ChestOpening) {
-        // A player with enough golden points gets his golden crate here: AddLootBox makes it from the points. But the
-        // lesson doesn't open this crate. It opens a gift, which TutorialStepChestOpening puts on the page.
-        const bool hasGoldenCrate = PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked > 0;
-        if (!hasGoldenCrate) PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
-    }
+    // The lesson doesn't open this golden crate, but a gift that TutorialStepChestOpening puts on the page.
+    if (stage.Tutorial == Tutorials::ChestOpening) TurnPointsIntoGoldenCrate();
     StartTutorialStage(stage);
 }
 

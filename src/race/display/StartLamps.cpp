@@ -4,10 +4,10 @@ namespace vexa {
 
 static RegisterComponent<StartLamps> registered("StartLamps");
 
-void StartLamps::Show(std::size_t red, bool green) {
+void StartLamps::Show(std::size_t red, bool isGreen) {
     const std::vector<Object*>& lamps = Red->Children();
     for (std::size_t i = 0; i < lamps.size(); ++i) lamps[i]->SetActive(i < red);
-    Green->SetActive(green);
+    Green->SetActive(isGreen);
 }
 
 void StartLamps::ShowRed(std::size_t lit) {
@@ -15,8 +15,7 @@ void StartLamps::ShowRed(std::size_t lit) {
 }
 
 void StartLamps::ShowGreen() {
-    constexpr bool isGreen = true;
-    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Show(0, isGreen);
+    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Show(0, /*isGreen=*/true);
 }
 
 }  // namespace vexa

@@ -20,7 +20,7 @@ public:
     }
 
 private:
-    void Show(std::size_t red, bool green);
+    void Show(std::size_t red, bool isGreen);
 };
 
 }  // namespace vexa

@@ -30,8 +30,8 @@ public:
     // Shows something else than trophies, such as an event's points.
     void OnCreation(const PlayerItemData& player, int position, std::string score);
     void OnCreation(const GhostPlayerItemData& ghost, int position);  // with the player's best lap in an event
-    // This row shows nothing for a position below 1. Invitations and requests have such positions: they stand above the
-    // friends or members, who count from 1.
+    // Here a position below 1 isn't shown at all, not even as "-". Invitations and requests have such positions: they
+    // stand above the friends or members, who count from 1.
     void OnCreation(const PlayerChoiceData& player, int position);
 
     static void Describe(auto& type) {

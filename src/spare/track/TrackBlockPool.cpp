@@ -42,14 +42,15 @@ TrackBlockSource* TrackBlockPool::GetNextObject(const TrackBlockSource& source, 
             TrackBlockSource* copy = takeNext();
             if (copy && !copy->Owner().IsActive()) found = copy;
         }
-    }
-    if (!found && onlyGetInactiveObjects) {
-        if (!instantiateIfNeeded) {
+        if (!found && !instantiateIfNeeded) {
             LogWarning("No free instance of " + id + ": preload more of them");
             return nullptr;
         }
-        engine::Log("Made another instance of " + id);
-        found = AddCopy(copies.front() ? *copies.front() : source);
+        if (!found) {
+            engine::Log("Made another instance of " + id);
+            // The first copy may have been destroyed since it was handed out. Then the template itself is copied.
+            found = AddCopy(copies.front() ? *copies.front() : source);
+        }
     }
     if (found && activateObject) found->Owner().SetActive(true);
     return found;

@@ -23,6 +23,7 @@ void RoadLoft::Build(const TrackBuilder& theme) {
     if (!Path) Path = Owner().Get<SplineShape>();
     if (!Path || Path->Splines.empty()) return;
     RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges, Mouths, Inset);
+    // The track editor shows the road on a board, with layers of its own.
     const bool usesBoardLayers = theme.Mode() == ObjectMode::Edit && !BoardLayers.empty();
     for (const RoadLayer& layer : usesBoardLayers ? BoardLayers : Layers) sweep.Add(WithCover(layer, Wear), theme);
     Show(sweep, theme, usesBoardLayers);

@@ -55,21 +55,21 @@ bool StateAddTrackSegments::IsWayBack(const GridNode& node) const {
            RoadRules::IsSameCell(segments[segments.size() - 2].GridPosition, node.Position);
 }
 
-void StateAddTrackSegments::TargetNodeChanged(GridNode& currentNode, GridNode& snappedNode) {
+void StateAddTrackSegments::TargetNodeChanged(GridNode& currentNode, GridNode& targetNode) {
     Track& track = *_stateEditTrack->Track();
     constexpr bool hasChanged = true;  // tells ChangeTrack to keep a step that can be taken back
-    if (CheckMove(currentNode, snappedNode)) {
+    if (CheckMove(currentNode, targetNode)) {
         _stateEditTrack->ChangeTrack("Add segment", [&](TrackData& data) {
-            KeepObjectsInPlace(track, [&] { RoadRules::Extend(data, snappedNode.Position); });
+            KeepObjectsInPlace(track, [&] { RoadRules::Extend(data, targetNode.Position); });
             return hasChanged;
         });
-        FinishStep(snappedNode, Forward);
-    } else if (IsWayBack(snappedNode)) {
+        FinishStep(targetNode, Forward);
+    } else if (IsWayBack(targetNode)) {
         _stateEditTrack->ChangeTrack("Remove segment", [&](TrackData& data) {
             KeepObjectsInPlace(track, [&] { RoadRules::Shorten(data); });
             return hasChanged;
         });
-        FinishStep(snappedNode, Back);
+        FinishStep(targetNode, Back);
     }
 }
 

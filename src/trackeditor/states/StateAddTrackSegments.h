@@ -15,9 +15,9 @@ public:
     void Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged);
     // Whether the road may lead on from its end to that cell.
     bool CheckMove(const GridNode& fromNode, const GridNode& toNode);
-    // Leads the road on to the snapped cell. When that is the cell before the current one, the last segment is taken
-    // away.
-    void TargetNodeChanged(GridNode& currentNode, GridNode& snappedNode);
+    // Leads the road on to the target: the cell that the player has touched or drawn to. When that is the cell before
+    // the current one, the last segment is taken away instead.
+    void TargetNodeChanged(GridNode& currentNode, GridNode& targetNode);
     void SetCurrentNode(GridNode& node);
 
     void OnStateActivated() override;
