@@ -19,7 +19,7 @@ namespace engine {
 //     quads.Draw(0, count);
 class VertexBuffer {
 public:
-    enum Kind : std::uint8_t { Floats, Bytes };  // Bytes read as 0..1 in the shader
+    enum Kind : std::uint8_t { Floats, Bytes };  // the shader gets Bytes as 0..1
     struct Attribute {
         int Offset;  // bytes from the vertex's start
         int Components;

@@ -7,8 +7,9 @@
 
 namespace engine {
 
-// A sound by name ("UI_main_btn_press_01"). NAME.json in content/sounds is the text that it is synthesised from;
-// the finished sound lies beside the program and is made again when its text has changed.
+// A sound, known by its name, such as "UI_main_btn_press_01". The file NAME.json in content/sounds describes it. The
+// game computes the sound from that text and keeps it beside the program. When the text has changed, the sound is
+// computed anew.
 struct AudioClip {
     std::string Name;
     int Rate = 44100;

@@ -159,7 +159,7 @@ void ScrollView::OnTouched(const PointerEvent&) {
 
 Vector2 ScrollView::FingerAt(const PointerEvent& event) const {
     const Vector2 place = Owner().Get<Rect>()->FromScreen(event.Position);
-    return {place.X, -place.Y};
+    return {place.X, -place.Y};  // Y points down, as in Offset
 }
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {

@@ -21,7 +21,7 @@ public:
     // Doesn't call `onSuccess`: OnPlayerLogin tells when the answer is there.
     void Login(std::function<void()> onSuccess = {});
     void LoginCallback(const Result<PlayerDTO>& result);
-    // Called once the configuration is there.
+    // Makes the player's record from the server's answer to the login. The configuration must be there before.
     Record ParseDownloadedPlayerDataDTO();
 
     // Calls neither `onSuccess` nor `onError`: IsSaved tells when the server has the record.
@@ -67,8 +67,8 @@ private:
     // True when the login has taken over changes from this device's file that the server didn't have. They are sent to
     // the server as soon as the record has been read.
     bool _hasTakenKept = false;
-    // Builds whose car this version of the game doesn't know. A build is a car with its parts. Each save contains them
-    // unchanged, for a version that knows the car.
+    // A build is a car with its parts. These are the builds whose car this version of the game doesn't know. Each save
+    // contains them unchanged, for a version that knows the car.
     std::vector<std::string> _waitingBuilds;
 
     Record _player;           // the player whose changes are saved

@@ -18,7 +18,7 @@ static RegisterComponent<UICompetitorItem> registered("UICompetitorItem");
 // - how many trophies he has gained (InspPointsAddLabel)
 // Each list has its own template for a row, which may lack some of these labels.
 
-static constexpr float Beside = -1400;  // where a row begins to slide in, on the canvas
+static constexpr float Beside = -1400;  // a row slides in from here, far to the left of its place
 
 static void Write(const Ref<Text>& text, std::string value) {
     if (text) text->Value = std::move(value);

@@ -71,7 +71,7 @@ void StateTeamView::OnTabChosen(const Toggle* tab) {
 
 void StateTeamView::SwitchTo(StateTeamViewBase& page) {
     if (page.State == StateActive) return;  // it needn't be closed and opened again
-    StateManager->EndChildStates({this});
+    StateManager->EndChildStates({this});   // closes all pages that lie above this screen
     Open(page);
 }
 

@@ -39,7 +39,7 @@ public:
     // Reads the stored setups; a damaged text leaves the list as it is.
     void Init();
     void SaveSetupsToPrefs() const;
-    // The picture of a skin that is drawn by lot; empty while there are no skins.
+    // The picture of a random skin; empty while there are no skins.
     std::string RandomizedSplatmap() const;
 };
 

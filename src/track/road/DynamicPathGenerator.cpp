@@ -41,7 +41,8 @@ std::vector<Vector3> DynamicPathGenerator::GetPoints(const Spline& spline) const
     return points;
 }
 
-// Gives the curve new knots at even distances. Its heights stay, but the banks of the road get lost.
+// Gives the curve new knots at even distances. The heights stay, but the new knots have no twist: the road no longer
+// leans in its bends.
 void DynamicPathGenerator::FlattenSpline(Spline& spline) const {
     const std::vector<Vector3> points = GetPoints(spline);
     spline.Knots.clear();

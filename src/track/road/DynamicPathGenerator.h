@@ -12,10 +12,11 @@ namespace vexa {
 // come the centre line and a line on each side of it, then the road itself.
 class DynamicPathGenerator : public GeneratorBase {
 public:
-    Ref<RoadLoft> LoftSource;    // how the road looks; without it only the lines are made
-    float FlattenStep = 5;       // metres between two points of GetPoints
-    float Offset = 10;           // metres from one side line to the other
-    bool FlattenSplines = true;  // resample the curves evenly; that loses the road's banks
+    Ref<RoadLoft> LoftSource;  // how the road looks; without it only the lines are made
+    float FlattenStep = 5;     // metres between two points of GetPoints
+    float Offset = 10;         // metres from one side line to the other
+    // Gives the curves new knots at even distances. The road then no longer leans in its bends.
+    bool FlattenSplines = true;
 
     void Execute(Track& track) override;
     void FlattenSpline(Spline& spline) const;

@@ -33,7 +33,7 @@ static Mesh WholeCar(const CarValues& values) {
     whole.Append(FillOfArches(values), {});
     for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
         Vector3 hub = CarModels::WheelPosition(values, place);
-        hub.Y = values.WheelRadius;  // the wheel stands on the ground, at height 0
+        hub.Y = values.WheelRadius;  // so the wheel stands on the ground, which is at height 0
         const Quaternion outwards = Quaternion::Euler(0, hub.X < 0 ? 180.0f : 0.0f, 0);
         whole.Append(*meshes.Wheel.back(), Matrix4::Transform(hub, outwards, Vector3::One));
     }

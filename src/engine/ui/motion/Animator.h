@@ -72,7 +72,7 @@ public:
     std::map<std::string, std::string> On;
     // Not slowed or stopped by the time scale.
     bool Unscaled = false;
-    // When this is set, all animators that play the same loop show the same moment of it, whenever they began.
+    // When this is set, all animators that begin with the same loop show the same moment of it, whenever they began.
     bool InStep = false;
     float Speed = 1;
 
@@ -97,7 +97,7 @@ public:
     }
 
 private:
-    // For an animator that plays in step with others: the moment of its state `First` that is due now, in seconds.
+    // The moment of the state `First` that all animators with InStep show now, in seconds.
     float CommonMoment() const;
     void FollowTriggers();
     void Bind(const AnimationState& state);
