@@ -48,8 +48,8 @@ struct RelayRace {
     // Seconds that the other cars have after the first one has come in.
     static double LongestFinish();
     static bool WantsBot(const RelayRoom& room, double now);
-    // The member with the slowest car. The room's bots are as strong as he is. So nobody makes them stronger by coming
-    // with a better car.
+    // The member with the slowest car. The room's bots are as strong as he is, however good the other members' cars
+    // are.
     static const RelayGuest& Weakest(const RelayRoom& room);
     // Makes the data of a new bot. The bot is as strong as the member whose data is `memberData`, but drives another
     // car.
@@ -74,7 +74,7 @@ struct RelayRace {
     // Called when a car that has finished tells its time. Returns the time that counts, or 0 outside races. The first
     // time that a car tells is final: what it tells later changes nothing. The car can't have finished before the
     // moment `earliest`, so a time that is too short for that is made longer. `address` is the driver's, and empty for
-    // a bot: only the first driver of each address may be quicker than good bots are.
+    // a bot. Of the drivers from one address, only the first may be quicker than good bots are.
     static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& address);
     // Decides what happens now in the room: when a race starts, for example, or how it ended. Returns the fields of the
     // room's data that change by that.

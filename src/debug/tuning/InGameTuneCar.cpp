@@ -21,7 +21,7 @@ void InGameTuneCar::OnCreated() {
             .Set = [&field](float value) { field = static_cast<int>(value); },
             .Print = [name](float value) { return name + std::to_string(static_cast<int>(value)); }};
     };
-    // In spite of its name, this row chooses the part's quality.
+    // In spite of its name, the row Manufacturer chooses the part's quality.
     constexpr auto best = static_cast<float>(PartQuality::Carbon);
     Manufacturer->Bind({.Name = NoLabel,
                         .Min = 0,

@@ -23,7 +23,7 @@ public:
     int PageIndex = 0;  // the pages lie side by side: 0 is the leftmost one
 
     virtual void InitializeState(StateMainScreen& mainScreen);
-    // Brings what the page shows up to date; also called before the page comes into sight.
+    // Updates all that the page shows. Also called before the page comes into sight.
     virtual void Refresh() {}
     void OnStateActivated() override;
     void EndState() override;

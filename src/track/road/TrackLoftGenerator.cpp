@@ -13,11 +13,15 @@ namespace vexa {
 
 static RegisterComponent<TrackLoftGenerator> registered("TrackLoftGenerator");
 
+static constexpr const char* InNoGroup = "none";  // the key of blocks that GroupSegments leaves out
+
 void TrackLoftGenerator::Execute(Track& track) {
     CreatedLofts.clear();
-    const auto groups = GroupSegments(
-        [](const TrackBlock& block) { return dynamic_cast<const DynamicTrackBlock*>(&block) ? "dynamic" : "none"; },
-        track.TrackBlocks);
+    const auto keyOf = [](const TrackBlock& block) {
+        const bool isDynamic = dynamic_cast<const DynamicTrackBlock*>(&block) != nullptr;
+        return isDynamic ? "dynamic" : InNoGroup;
+    };
+    const auto groups = GroupSegments(keyOf, track.TrackBlocks);
     Log(std::to_string(groups.size()) + " element groups ");
     const Spline* center = track.CenterLine();
     if (groups.empty() || !center) return;
@@ -43,7 +47,7 @@ std::vector<TrackLoftGenerator::SegmentGroup> TrackLoftGenerator::GroupSegments(
     for (TrackBlock* block : blocks) {
         if (!block) continue;
         const std::string key = getGroupKey(*block);
-        if (key == "none") {
+        if (key == InNoGroup) {
             isAfterGap = true;
             continue;
         }

@@ -38,10 +38,11 @@ float BodySkin::BottomAt(float z) const {
     return z < _rearAxle ? std::max(_design.Floor, _design.TailFloor) : _design.Floor;
 }
 
-// The design's Section gives the share of the width for each share of the way from the floor up to the shoulder.
+// How wide the body is at the height `y`: 1 is its full width at `z`.
 float BodySkin::WidthShare(float z, float y) const {
-    const float shoulder = ShoulderAt(z);
-    return LineAt(_design.Section, (y - _design.Floor) / std::max(shoulder - _design.Floor, 0.05f));
+    const float bodyHeight = std::max(ShoulderAt(z) - _design.Floor, 0.05f);
+    const float up = (y - _design.Floor) / bodyHeight;  // 0 at the floor, 1 at the shoulder
+    return LineAt(_design.Section, up);
 }
 
 float BodySkin::DeckAt(float x, float z) const {
@@ -95,8 +96,12 @@ std::vector<float> BodySkin::MakeRows(int detail) const {
     if (detail < 2)
         for (const Vector2& point : _design.Section) add(point.X);
     if (detail > 0) return rows;
-    for (const Vector2& point : _design.Nose) add((point.X - _design.Floor) / (ShoulderAt(NoseEnd()) - _design.Floor));
-    for (const Vector2& point : _design.Tail) add((point.X - _design.Floor) / (ShoulderAt(TailEnd()) - _design.Floor));
+    const auto addHeight = [&](float height, float end) {
+        add((height - _design.Floor) / (ShoulderAt(end) - _design.Floor));
+    };
+    // A point of Nose or Tail is a height, and how far the body stands back there.
+    for (const Vector2& point : _design.Nose) addHeight(point.X, NoseEnd());
+    for (const Vector2& point : _design.Tail) addHeight(point.X, TailEnd());
     std::ranges::sort(rows);
     return rows;
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/FollowCamera.h"
@@ -42,8 +41,8 @@ bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
     const float along = -Dot(from, way) / std::max(Dot(way, way), 0.01f);
     const bool isBetween = along > 0 && along < 0.9f;  // farther on, the rival is beside the player and hides nothing
     const float distance = Length(from + way * along);
-    // Metres from the line. A rival vanishes when he is nearer than GoesAt, and returns only when he is farther away
-    // than ReturnsAt. Otherwise he would appear in the middle of the picture.
+    // Metres from the line. A rival vanishes when he is nearer than GoesAt. He returns only when he is farther away
+    // than ReturnsAt, so that he doesn't appear in the middle of the picture.
     constexpr float GoesAt = 2.8f, ReturnsAt = 5;
     return isBetween && distance < (_isInTheWay ? ReturnsAt : GoesAt);
 }
@@ -54,7 +53,8 @@ void OutOfTheWay::OnLateFrame() {
     if (!_hull || !follows) return;
     _isInTheWay = IsInTheWay(*follows);
     const float opacity = MoveTowards(_opacity, _isInTheWay ? 0 : 1, Time::Delta() / FadeTime);
-    if (opacity == std::exchange(_opacity, opacity)) return;
+    if (opacity == _opacity) return;
+    _opacity = opacity;
     for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(InactiveToo)) part->Opacity = opacity;
     for (Particles* effect : Owner().GetAllInChildren<Particles>(InactiveToo)) effect->Opacity = opacity;
 }
