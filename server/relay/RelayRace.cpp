@@ -280,10 +280,10 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
         const bool isNeighbour = member.Address == master.Address;
         // A master who is awake and lets his bots stand may cheat, and so may everybody at his address.
         if (!isAsleep) return !isNeighbour;
-        if (isNeighbour) return true;
-        // A stranger could come in with two connections and race against himself, while the friends only talk. He must
-        // not take over their room.
-        return HasOpponent(room, member);
+        // A master who sleeps is no cheat, so his neighbours may replace him. Anybody else must have an opponent from
+        // another address. Otherwise a stranger could come in with two connections, race against himself while the
+        // friends only talk, and take over their room.
+        return isNeighbour || HasOpponent(room, member);
     };
     for (const RelayGuest* member : room.Members) {
         const bool isRacing = IsDriver(room, *member) && HasDrivenOff(room.Course, member->Id);
@@ -477,16 +477,16 @@ static Json DecideResults(RelayRoom& room, double now) {
 static Json CameIn(const RelayRoom& room, double now) {
     const RelayCourse& course = room.Course;
     if (course.Times.empty() || !course.Green) return {};
-    double earliest = now;  // the earliest moment of a finish of which the relay may not have heard yet
+    double allHeardUntil = now;  // the relay has heard of every finish before this moment
     for (const RelayGuest* member : room.Members) {
         const bool tellsOfBots = member->Id == room.Master && !room.Bots.empty();
         const bool isOnTheRoad = IsDriver(room, *member) && !course.Times.contains(member->Id);
         const bool mayTellOfFinish = tellsOfBots || isOnTheRoad;
-        if (mayTellOfFinish) earliest = std::min(earliest, member->News.Oldest(now));
+        if (mayTellOfFinish) allHeardUntil = std::min(allHeardUntil, member->News.Oldest(now));
     }
     Json ids = Json::Array();
     for (const auto& [time, id] : Finishers(course))
-        if (time < earliest - *course.Green) ids.Add(JsonOf(id));
+        if (time < allHeardUntil - *course.Green) ids.Add(JsonOf(id));
     return ids;
 }
 
@@ -514,7 +514,7 @@ static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     return lightsBegin + vexa::Limits::LightsSeconds;
 }
 
-// This function and those below return the fields of the room's data that change now.
+// Returns the fields of the room's data that change now. So do DecideFriends, DecideMatch and DecideTrial.
 static Json::Members DecideInRace(RelayRoom& room, double now) {
     if (!room.Course.Green && IsForRaces(room)) {
         room.Course.Green = GreenLight(room, now);

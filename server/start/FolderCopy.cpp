@@ -10,7 +10,7 @@ namespace server {
 namespace fs = std::filesystem;
 
 // Files that belong to the running server, and files that are only half written.
-static bool IsPassing(const fs::path& file) {
+static bool IsTemporary(const fs::path& file) {
     const std::string name = file.filename();
     return name == "lock" || name.ends_with("-wal") || name.ends_with("-shm") || name.ends_with("-journal") ||
            name.ends_with(".new");
@@ -27,7 +27,7 @@ void CopyFolder(const fs::path& folder, const fs::path& copy) {
     try {
         for (const auto& entry : fs::directory_iterator(folder)) {
             const fs::path target = unfinished / entry.path().filename();
-            if (IsPassing(entry.path())) continue;
+            if (IsTemporary(entry.path())) continue;
             if (entry.path().extension() == ".sqlite")
                 Database(entry.path()).CopyTo(target);
             else

@@ -50,8 +50,9 @@ public:
     bool SendRewards(const std::string& team, const std::string& player, std::int64_t now);
     // Deletes the boards of a team that is dissolved.
     void Forget(const std::string& team);
-    // Called within a transaction, when a member leaves who joined this week or last week. What he has done for this
-    // week's boards doesn't count any more.
+    // Deletes what a member has done for this week's boards. Called within a transaction, when a member leaves who
+    // joined this week or last week. So nobody can help a team with invented players who join, report any progress and
+    // leave again.
     void TakeBack(const std::string& team, const std::string& player);
 
 private:

@@ -9,6 +9,7 @@ namespace vexa {
 
 static constexpr float Departure = 5;     // seconds after the lights; by then every car should be driving
 static constexpr float SortedOut = 10;    // seconds after the lights; by then the cars have spread out from the grid
+static constexpr float StalledBelow = 5;  // km/h; a slower car counts as stalled
 static constexpr float HeldPlace = 2;     // seconds that a car holds a place before the place counts
 static constexpr float CarLength = 4;     // metres
 static constexpr float InSight = 80;      // metres ahead to which a driver sees another car
@@ -53,7 +54,7 @@ void RaceWatch::Frame(float seconds) {
         if (!drive.canControl()) continue;
         notes.Leaned = std::max(notes.Leaned, Angle(car->Owner().Up(), Vector3::Up));
         if (car->Owner().Up().Y < TippedUpY) notes.Tipped += seconds;
-        if (drive.speed() < 5 && _passed > Departure) notes.Stalled += seconds;
+        if (drive.speed() < StalledBelow && _passed > Departure) notes.Stalled += seconds;
         const auto isOffRoad = [](const Drv_WheelCollider* wheel) { return wheel->WheelCollider()->IsOffroad; };
         if (std::ranges::count_if(drive.allWheelColliders, isOffRoad) >= 2) notes.Beside += seconds;
     }

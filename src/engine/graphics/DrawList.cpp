@@ -118,7 +118,7 @@ void DrawList::GatherSeen(const View& view, std::vector<MeshInstance>& instances
 void DrawList::GatherCasters(const Frustum& sun, Casters which, std::int64_t frame,
                              std::vector<MeshInstance>& instances) {
     const RenderList& list = RenderList::Instance();
-    Begin({sun});
+    Begin({.Sees = sun});
     for (std::size_t i = 0; i < _seen.size(); ++i) {
         const RenderList::Entry& entry = list.Entries()[i];
         const Casters kind = RenderList::IsMoving(entry, frame) ? Casters::Moving : Casters::Still;

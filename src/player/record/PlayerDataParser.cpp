@@ -314,7 +314,8 @@ std::vector<std::shared_ptr<PlayerData>> PlayerDataParser::ParseOpponentDataList
     return players;
 }
 
-GhostDTO& PlayerDataParser::GenerateGhostDTO(GhostDTO& dto, Text ghostData, Text trackId, float time) const {
+GhostDTO& PlayerDataParser::GenerateGhostDTO(GhostDTO& dto, const std::string& ghostData, const std::string& trackId,
+                                             float time) const {
     dto.TrackId = trackId;
     dto.RaceType = RaceType::VexaEvent;
     dto.Time = time;

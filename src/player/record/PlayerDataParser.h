@@ -90,7 +90,8 @@ public:
     LootBoxData ParseLootBoxData(Text compressedString, const Cars& carDatas) const;
 
     // Fills in a lap of the daily hot laps, and returns it.
-    GhostDTO& GenerateGhostDTO(GhostDTO& dto, Text ghostData, Text trackId, float time) const;
+    GhostDTO& GenerateGhostDTO(GhostDTO& dto, const std::string& ghostData, const std::string& trackId,
+                               float time) const;
 };
 
 }  // namespace vexa

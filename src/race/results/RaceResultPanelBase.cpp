@@ -27,10 +27,10 @@ void RaceResultPanelBase::Celebrate() {
     const Vector2 half = Owner().Get<Rect>()->ActualSize() * 0.5f;
     Random& random = Random::Shared();
     // The confetti falls behind all texts, but in front of the glass, which is the first child.
-    const int behind = Owner().Find("Glass") ? 1 : 0;
+    const int childIndex = Owner().Find("Glass") ? 1 : 0;
     for (int i = 0; i < Pieces; ++i) {
         Object& piece = Object::Create("Confetti", &Owner());
-        piece.SetSiblingIndex(behind);
+        piece.SetSiblingIndex(childIndex);
         auto& rect = piece.Add<Rect>();
         rect.Size = {random.Range(10.0f, 18.0f), random.Range(14.0f, 26.0f)};
         const float x = random.Range(-half.X, half.X), fall = random.Range(1.6f, 2.8f);

@@ -70,12 +70,13 @@ void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     // From the rim's foot over its edge to the middle.
     body.AddGrid(plate.Look, bothSides, 3, around + 1, [&](int row, int column) {
         const float x = -std::cos(angleOf(column)), y = -std::sin(angleOf(column));
-        if (row == 0) return BodyPoint{onSkin(x * (half.X + plate.Bevel), y * (half.Y + plate.Bevel), -0.01f)};
-        const float share = row == 2 ? 0 : 1, bulge = row == 2 ? plate.Bevel * 0.5f : 0;
+        const bool isFoot = row == 0, isMiddle = row == 2;
+        if (isFoot) return BodyPoint{onSkin(x * (half.X + plate.Bevel), y * (half.Y + plate.Bevel), -0.01f)};
+        const float share = isMiddle ? 0 : 1, bulge = isMiddle ? plate.Bevel * 0.5f : 0;
         const Vector3 at =
             middle + right * (x * half.X * share) + up * (y * half.Y * share) + out * (lift + plate.Out + bulge);
         // A lamp is brightest in its middle.
-        return BodyPoint{at, UvOfSkin, IsLamp(plate.Look) && row < 2 ? 0.72f : 1};
+        return BodyPoint{at, UvOfSkin, IsLamp(plate.Look) && !isMiddle ? 0.72f : 1};
     });
 }
 
