@@ -9,8 +9,8 @@ namespace vexa {
 
 using namespace engine;
 
-// Every lap is over within three minutes. A path of three minutes has 16,000 values and takes 300 KB. So a text beyond
-// these limits was made to do harm.
+// Every lap is over within three minutes. A path of three minutes has 16,000 values and takes 300 KB. The
+// limits are higher, so only a text that was made to do harm goes beyond them.
 static constexpr std::size_t MostValues = 20'000, LongestPath = 512 << 10;
 
 template <typename T>

@@ -28,7 +28,7 @@
 //     "Title", "../Mask", "."    a path from the component's own object
 //     "/Title"                   a path from the root of the template file that the component's object comes from
 //     "#Title"                   the first object of that name below the root of that file, at any depth
-//     "//Title"                  a path from the root of the whole tree, around all included templates
+//     "//Title"                  a path from the root of the outermost template, which includes all the others
 namespace engine {
 
 // "popups/notification" is content/popups/notification.json. Null, after one clear message, when it can't be made.

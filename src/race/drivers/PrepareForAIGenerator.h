@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// The last step of a built track: a map of its road for AI drivers, and the routes that they follow.
+// One of the last steps in building a track. Makes a map of its road for AI drivers, and the routes that they follow.
 class PrepareForAIGenerator : public GeneratorBase {
 public:
     float WaypointInterval = 15;  // metres

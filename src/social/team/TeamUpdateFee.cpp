@@ -11,9 +11,9 @@
 
 namespace vexa {
 
-// The leader pays once the team has changed, but the game may end before the server's answer comes. So a mark in his
-// record promises the fee before the server is asked. When the game sees the changed team, even after another start, it
-// takes the fee and removes the mark.
+// The leader pays when the server answers that the team has changed. But the game may end before that answer comes. So
+// a mark in his record promises the fee before the server is asked. When the game sees the changed team, even after
+// another start, it takes the fee and removes the mark.
 static std::string UpdateMarkOf(const TeamDTO& changed) {
     const std::string change = changed._id + "\n" + changed.TeamName + "\n" + changed.TeamEmblem;
     const std::string hash = HexText(Sha256(change)).substr(0, 16);  // a mark stays short, whatever the name

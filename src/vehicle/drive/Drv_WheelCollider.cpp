@@ -41,7 +41,9 @@ void Drv_WheelCollider::MyStart() {
 }
 
 void Drv_WheelCollider::SetWheelPower() {
-    if (_car) _powerShare = IsFront(Wheelplace) ? _car->Engine.WheelPowers.Y : _car->Engine.WheelPowers.X;
+    if (!_car) return;
+    const float rear = _car->Engine.WheelPowers.X, front = _car->Engine.WheelPowers.Y;
+    _powerShare = IsFront(Wheelplace) ? front : rear;
 }
 
 const FrictionPreset& Drv_WheelCollider::ForwardFrictionPreset() const { return _car->Grip.ForwardFrictionPreset; }
@@ -156,6 +158,8 @@ void Drv_WheelCollider::MyFixedUpdate(const GroundPatch& ground) {
     wheelRPMToSpeed = std::max(0.0f, _wheel->wheel.rpm * 2 * _wheel->wheel.tireRadius * Pi / 60 * 3.6f);
     FeelGround();
     if (!_car->IsPlayer) return;
+    // In spite of its name, IsLeavingSkidMarks only tells whether the ground takes marks. The wheel leaves one there
+    // when it slips.
     const bool groundTakesMarks = IsLeavingSkidMarks();
     const bool leavesMark = groundTakesMarks && IsSlipping();
     Effects.ShowSkidMark(groundTakesMarks, leavesMark, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);

@@ -173,7 +173,7 @@ void CarBumper::Hit(const Contact& contact) {
 static void FreeIfParked(Body& car) { car.SetLocks(LockNone); }
 
 void CarBumper::HitCar(const Contact& contact, const Object& other) {
-    constexpr float LightTouch = 2.5f;  // metres a second: a rival's softer touches, as side by side, make no sparks
+    constexpr float SparksFrom = 2.5f;  // metres a second: cars that only rub against each other make no sparks
     constexpr int Sparks = 12;
     const bool isLastMet = _lastMet.Get() == contact.OtherBody;
     if (!isLastMet) _hullMet = HullOf(other);
@@ -188,7 +188,7 @@ void CarBumper::HitCar(const Contact& contact, const Object& other) {
         if (_car.IsLocal) FollowCamera::ShakeMain(FollowCamera::FirmShake);
     }
     if (!_car.canControl()) FreeIfParked(_car.rigid());
-    if (hitSpeed >= LightTouch) Spray(contact.Point, contact.Normal, Sparks);
+    if (hitSpeed >= SparksFrom) Spray(contact.Point, contact.Normal, Sparks);
 }
 
 // Pushes the other car along the ground, away from this one. The faster this car came towards the other one, the harder
