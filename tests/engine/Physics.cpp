@@ -37,6 +37,21 @@ struct TouchRecorder : Component {
     void OnCollisionStarted(const Contact& contact) override { Contacts.push_back(contact); }
 };
 
+TEST_F(Physics_, ABodyThatTheGameMovesIsMetAtItsOwnSpeed) {
+    Object& driven = Box({0, 0, 0}, {1, 1, 1}, 5);
+    Object& moved = Box({1.2f, 0, 0}, {1, 1, 1}, 5);
+    auto& recorder = driven.Add<TouchRecorder>();
+    driven.Get<Body>()->UseGravity = false;
+    moved.Get<Body>()->SetKinematic(true);
+    driven.Get<Body>()->SetVelocity({0.5f, 0, 20});
+    for (int i = 1; i < 40 && recorder.Contacts.empty(); ++i) {
+        moved.SetPosition({1.2f, 0, 20 * 0.02f * static_cast<float>(i)});
+        Steps(1);
+    }
+    ASSERT_EQ(recorder.Contacts.size(), 1u);
+    EXPECT_LT(Length(recorder.Contacts[0].RelativeVelocity), 1) << "they drive side by side";
+}
+
 TEST_F(Physics_, ABoxFallsAndRestsWithoutSinking) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     Object& box = Box({0, 2, 0}, {1, 1, 1}, 5);
