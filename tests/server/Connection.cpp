@@ -476,6 +476,7 @@ TEST(FolderCopy, HoldsWhatARunningServerKnows) {
     EXPECT_EQ(server::DatabaseFile::FirstValue(copy / "players.sqlite", "SELECT name FROM people"), "Ada");
     EXPECT_EQ(Files::Read(copy / "key.pem"), "secret");
     EXPECT_THROW(server::CopyFolder(folder, copy), std::runtime_error) << "an earlier copy stays";
+    EXPECT_THROW(server::CopyFolder(folder, folder / "within"), std::runtime_error);
     EXPECT_THROW(server::CopyFolder(folder / "nothing", Files::Data() / "other"), std::runtime_error);
     EXPECT_FALSE(std::filesystem::exists(Files::Data() / "other"));
 }
