@@ -286,6 +286,7 @@ void OrvelHTTPManager::AbandonCalls() {
     StopAllRoutines();
     for (const auto& call : _calls) call->Abort();
     _lanes.clear();
+    _hasNoRoom = false;  // no call waits for room any more
 }
 
 void OrvelHTTPManager::NoteLoss(const Request& request, ServerErrorType code) {

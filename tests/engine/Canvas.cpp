@@ -390,6 +390,10 @@ TEST_F(CanvasTest, TheCaretOfALongTextStaysInSight) {
     Frames();
     EXPECT_TRUE(isInSight(149));
     EXPECT_EQ(field.Value, text);
+    field.Set("to the left ->");  // the font draws the last two as one arrow
+    Frames();
+    const auto& letters = field.Label->Characters();
+    EXPECT_GT(letters[13].Box.X, letters[11].Box.X);
 }
 
 TEST_F(CanvasTest, KeysAreSeenForOneFrame) {

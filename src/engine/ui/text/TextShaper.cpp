@@ -222,6 +222,25 @@ private:
                      .Color = span.Color});
             x += glyph.geometry.width;
         }
+        const bool hasJoined = run.glyphs->num_glyphs < run.item->num_chars;
+        if (hasJoined) PlaceJoined(*run.item);
+    }
+
+    // The font may draw several characters as one letter: "->" becomes an arrow. Only the first of them has got a
+    // place. The others stand at its end, without a width.
+    void PlaceJoined(const PangoItem& item) {
+        const int first = _characterAt[static_cast<std::size_t>(item.offset)];
+        for (int index = first + 1; index < first + item.num_chars; ++index) {
+            TextPlace& character = _block.Characters[static_cast<std::size_t>(index)];
+            const bool hasPlace = character.Ascent != 0 || character.Descent != 0;
+            if (hasPlace) continue;
+            const char32_t code = character.Code;
+            character = _block.Characters[static_cast<std::size_t>(index - 1)];
+            character.Code = code;
+            character.Left += character.Width;
+            character.Width = 0;
+            character.IsVisible = false;
+        }
     }
 
     const RichText& _text;
