@@ -41,7 +41,9 @@ std::vector<vexa::AchievementDTO> Achievements::Of(const std::string& player) {
 bool Achievements::Report(const std::string& player, const vexa::AchievementDTO& achievement) {
     if (achievement.Id.empty() || achievement.Id.size() > LongestId || !std::isfinite(achievement.Percent))
         return false;
-    if (Of(player).size() >= MostKept) return false;
+    const std::vector<vexa::AchievementDTO> kept = Of(player);
+    const bool isKnown = std::ranges::count(kept, achievement.Id, &vexa::AchievementDTO::Id) > 0;
+    if (!isKnown && kept.size() >= MostKept) return false;
     return _database.Transaction([&] {
         _database.Run(
             "INSERT INTO achievements (player, id, percent) VALUES (?, ?, ?) ON CONFLICT (player, id) DO UPDATE "

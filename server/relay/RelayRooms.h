@@ -41,9 +41,8 @@ struct RelayCourse {
     std::uint32_t BotsLeftBy = 0;      // id of the master who was replaced last; he may still send old news of the bots
     double BotsTime = 0;               // seconds in which a good bot drives this race; 0 where bots never race
     std::set<std::string> Homes = {};  // the addresses of the players who have come in
-    // Only the first player who comes in from an address may be faster than a good bot. All others, which are bots and
-    // further players from that address, get at least a good bot's time (RelayRace::TakeTime). This is how many of
-    // these others have come in.
+    // How many cars of this race have come in that mayn't be faster than a good bot (RelayRace::TakeTime). These are
+    // the bots, and all players but the first one from each address.
     std::size_t Bounded = 0;
 };
 
@@ -167,7 +166,8 @@ private:
 
     void SendAway(RelayGuest& member, const char* reason);
     void Kick(RelayGuest& guest, std::uint32_t id);
-    // `chat` is the chat of `room`. Only members of `room` stay there, and none that were sent away from it.
+    // `chat` is the chat of `room`. Sends everybody away from the chat who isn't a member of the room, or who may not
+    // come back to it.
     void KeepOnlyMembers(const std::string& chat, const RelayRoom& room);
 
     // Takes what a guest tells of himself, or of a bot if he is the master.

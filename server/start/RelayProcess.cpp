@@ -45,7 +45,8 @@ void RelayProcess::Start() {
     close_range(STDERR_FILENO + 1, ~0U, 0);
     // When the server ends, the relay gets the signal that `prctl` has asked for. If the server has ended before that
     // call, the signal never comes, so the relay isn't started.
-    if (getppid() == server) execv(line[0], line.data());
+    if (getppid() != server) _exit(0);
+    execv(line[0], line.data());
     static constexpr char trouble[] = "skidmoor-relay can't be started: it must lie beside skidmoor-server.\n";
     [[maybe_unused]] const auto written = write(STDERR_FILENO, trouble, sizeof trouble - 1);
     _exit(1);

@@ -103,7 +103,8 @@ private:
         return Numbered(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), isRecord);
     }
     // Adds a number, "$id", to the body's outermost object, and returns the body as text. In a record, each object
-    // inside the outermost one gets a number, too. The server ignores these numbers.
+    // inside the outermost one gets a number, too. The numbers belong to the format of calls, but the server ignores
+    // them.
     static std::string Numbered(Json body, bool isRecord);
 
     // Turns an answer into the type that the callback takes.

@@ -25,7 +25,8 @@ std::string SplatMapManager::GetRandomSplatMap() const {
     // there is only one skin, opponents get it, too.
     const int last = static_cast<int>(SplatMapAssetBundle.size()) - 1;
     const int drawn = Random::Shared().Range(0, last);
-    return std::next(SplatMapAssetBundle.begin(), drawn)->first;
+    const auto& [id, skin] = *std::next(SplatMapAssetBundle.begin(), drawn);
+    return id;
 }
 
 }  // namespace vexa

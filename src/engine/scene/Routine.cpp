@@ -90,7 +90,7 @@ void RoutineRunner::BeginWait(Running& running) {
 
 bool RoutineRunner::IsOver(const Running& running, WaitKind moment) const {
     const Wait& wait = running.Current.promise().Waiting;
-    // After a physics step and at the end of the frame, only the routines go on that wait for just this moment.
+    // After a physics step and at the end of the frame, a routine goes on only if it waits for just this moment.
     if (moment != WaitKind::Frame) return wait.Kind == moment;
     switch (wait.Kind) {
         case WaitKind::Frame:

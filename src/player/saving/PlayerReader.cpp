@@ -190,8 +190,9 @@ void PlayerReader::ReportDamages(const LoginRecord& login, const Problems& leftO
     // The file gets the server's answer as it came. A record that wasn't read right after a login has no such answer.
     const bool hasAnswer = !login.Answer.IsNull();
     const std::filesystem::path file = WriteAside(hasAnswer ? login.Answer : ToJson(login.Record, JsonStyle::Wire));
-    // An unreadable entry isn't lost when the mending has added a good copy of it to the record. How many copies it has
-    // added isn't known. One is assumed for each part of the record that was mended.
+    // Where the mending has found a good copy of an unreadable entry, it has put the copy beside that entry. So the
+    // entry is still left out, but nothing is lost. How many copies there are isn't known: one is assumed for each part
+    // of the record that was mended.
     const std::size_t goodCopies = mended.size();
     const bool areEntriesLost = leftOut.size() > goodCopies;
     if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(file);

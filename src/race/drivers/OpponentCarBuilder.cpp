@@ -80,6 +80,7 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayBeTakenOv
                                                                std::shared_ptr<OpponentData> opponentData, int layer,
                                                                float attributeChange) {
     const bool isBot = opponentData->Bot;
+    // Online, nobody's attributes change: only the engine of a bot gets stronger or weaker.
     const float engineFactor = isBot ? attributeChange : 1;
     const AttributeData attributes = opponentData->Build.GetBuildAttributes();
     OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, engineFactor, !isBot);

@@ -159,7 +159,7 @@ void UICompetitorItem::RunProjectedCupTrophiesProgression(float projectionTime) 
     }).SetTarget(this);
     if (InspRacePointsLabel)
         PunchScale(InspRacePointsLabel->Owner(), Vector3::One * 0.1f, 0.07f)
-            .SetLoops(static_cast<int>(projectionTime) * 10);
+            .SetLoops(static_cast<int>(projectionTime * 10));
 }
 
 void UICompetitorItem::Show(float delay) {

@@ -9,10 +9,10 @@ namespace vexa {
 
 static RegisterComponent<StateMoveEnvironmentObject> registered("StateMoveEnvironmentObject");
 
-// To find the nodes that are too near to an object or to a segment of the road, only those in a square round it are
-// measured. These are the edges of the squares, in metres. The square round a segment is larger, because a diagonal
-// road also comes close to cells that it doesn't cross.
-static constexpr float BoxEdge = 60, RoadBoxEdge = 100;
+// Some nodes of the grid are too near to an object or to the road. To find them, only the nodes in a square round each
+// object, and round each segment of the road, are measured. These are the edges of the squares, in metres.
+static constexpr float BoxEdge = 60;
+static constexpr float RoadBoxEdge = 100;   // larger: a diagonal road also comes close to cells that hold no segment
 static constexpr float RoadClearance = 20;  // metres from the road's centre
 
 void StateMoveEnvironmentObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove,

@@ -139,8 +139,8 @@ private:
         const BodySkin& skin = _body.Skin;
         const BodyWell& well = skin.Well();
         constexpr float Slope = 0.15f;
-        // Around the well, a dark floor covers the painted deck. The rim of the well stands a little higher than that
-        // floor, so that no paint shows between the two.
+        // Round the well, the cabin's dark floor lies on the painted deck. The well's rim stands higher than the
+        // cabin's floor, so that no paint shows between the two.
         constexpr float Rim = 0.035f;  // above the deck
         const float steps[] = {well.Back, well.Back + Slope, well.Front - Slope, well.Front};
         constexpr int Steps = std::size(steps);
@@ -182,7 +182,7 @@ private:
         AddStripe();
     }
 
-    // The visor lies round the face, and gets lower towards the ears.
+    // The visor lies round the face. It is tallest in front of the eyes, and narrower towards the ears.
     void AddVisor() {
         constexpr int Rows = 3, Columns = 5;
         constexpr float Ear = 1.2f, Height = 0.33f;  // radians, seen from the middle of the head

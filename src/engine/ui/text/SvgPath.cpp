@@ -97,6 +97,8 @@ private:
         Point end;
         if (!Number(rx) || !Number(ry) || !Number(degrees) || !Flag(large) || !Flag(sweep) || !ReadPoint(end))
             return false;
+        const bool leadsNowhere = end.X == _at.X && end.Y == _at.Y;
+        if (leadsNowhere) return true;
         rx = std::abs(rx);
         ry = std::abs(ry);
         if (rx == 0 || ry == 0) {
@@ -115,9 +117,9 @@ private:
         const double stretch = std::max(1.0, std::sqrt(x * x / (rx * rx) + y * y / (ry * ry)));
         rx *= stretch;
         ry *= stretch;
-        const double apart = rx * rx * y * y + ry * ry * x * x;  // 0 when both ends are the same point
+        const double apart = rx * rx * y * y + ry * ry * x * x;
         // Says how far the centre lies from the middle between the ends.
-        double offset = apart == 0 ? 0 : std::sqrt(std::max(0.0, rx * rx * ry * ry / apart - 1));
+        double offset = std::sqrt(std::max(0.0, rx * rx * ry * ry / apart - 1));
         // Two ellipses lead through both ends, with their centres on opposite sides. The flags choose one of them.
         if (large == sweep) offset = -offset;
         const double cx = offset * rx * y / ry, cy = -offset * ry * x / rx;
