@@ -44,21 +44,24 @@ static void RestoreFrom(const std::filesystem::path& copy, const std::filesystem
     if (!engine::LastingFile::Replace(beside, file)) throw DatabaseFailure(file.string() + " can't be written");
 }
 
-// Called before the file with the players' records is opened. When the records are damaged or lost, their last copy
-// takes their place. Without a good copy the server begins with no records, and each player's game still has his own
-// record. Returns the path of the file.
+// Returns whether the copy holds records. A copy that can't be read is set aside, or the next copy would overwrite it.
+static bool CheckCopy(const std::filesystem::path& copy) {
+    const RecordsIn found = DatabaseFile::IsDamaged(copy) ? RecordsIn::Unreadable : LookInto(copy);
+    if (found == RecordsIn::Unreadable)
+        engine::LogWarning("The copy of the players' records is damaged and kept in " +
+                           DatabaseFile::SetAside(copy).string());
+    return found == RecordsIn::Some;
+}
+
+// Returns the file with the players' records, ready to be opened. Damaged or lost records are replaced by their last
+// copy. Without a good copy the server begins with no records: each player's game still has his own.
 static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / RecordsFile, copy = folder / CopyFile;
     const bool isDamaged = DatabaseFile::IsDamaged(file);
     // Players are never deleted. So a file without players is new, or the players' records were lost.
     const bool isEmpty = LookInto(file) == RecordsIn::None;
     if (!isDamaged && !isEmpty) return file;
-    // A copy that is damaged or can't be read is set aside. Otherwise the next copy would overwrite it.
-    const RecordsIn inCopy = DatabaseFile::IsDamaged(copy) ? RecordsIn::Unreadable : LookInto(copy);
-    if (inCopy == RecordsIn::Unreadable)
-        engine::LogWarning("The copy of the players' records is damaged and kept in " +
-                           DatabaseFile::SetAside(copy).string());
-    const bool hasGoodCopy = inCopy == RecordsIn::Some;
+    const bool hasGoodCopy = CheckCopy(copy);
     if (!isDamaged && !hasGoodCopy) return file;  // nobody has played here yet, or no copy is left
     const std::filesystem::path aside = DatabaseFile::SetAside(file);
     if (hasGoodCopy) RestoreFrom(copy, file);
@@ -89,8 +92,7 @@ void GameServer::KeepCopy() {
         const std::filesystem::path copy = _folder / CopyFile;
         // When no players are left, their records may have been lost: the copy still has them.
         if (std::filesystem::exists(copy) && !_kept.Players.HasAny()) return;
-        // When a player's record is damaged now, the new copy keeps his record from the earlier copy. That isn't tried
-        // when the earlier copy has no players: it may even lack the table of records.
+        // KeepReadable takes records from the earlier copy. A copy without players may even lack the table of records.
         const bool isWithoutPlayers = LookInto(copy) == RecordsIn::None;
         constexpr DatabaseFile::Mending none{};
         _kept.Base.CopyTo(copy, isWithoutPlayers ? none : Players::KeepReadable);
@@ -168,10 +170,8 @@ Json GameServer::AnswerCall(const std::string& path, const std::string& token, c
 Json GameServer::LogIn(const Json& data, const std::string& address) {
     CheckGamePassword(data[LoginWords::GamePassword].AsString(), address);
     const PlayerKeys::Key key{data[LoginWords::PlayerId].AsString(), data[LoginWords::Password].AsString()};
-    // A key that doesn't open a record belongs to a newcomer, to a player whom this server has lost, or to one who is
-    // locked out: his password is wrong.
     const bool mayEnter = _kept.Players.Keys.Opens(key);
-    const bool isLockedOut = !mayEnter && _kept.Players.IsKnown(key.Id);
+    const bool isLockedOut = !mayEnter && _kept.Players.IsKnown(key.Id);  // his password is wrong
     if (isLockedOut && !data[LoginWords::BeginsAnew].AsBool())
         throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
     const Players::Login login = mayEnter
@@ -192,8 +192,7 @@ void GameServer::CheckGamePassword(const std::string& password, const std::strin
 
 Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bool isLockedOut,
                                     const std::string& address) {
-    // `wasHere` is only what the game says, and anybody can claim it. So there is a brake for returning players, too.
-    // `_ofDay` limits how many players, new and returning, an address registers in a day.
+    // Anybody can claim that he was here before. So there is a brake for returning players, too.
     Brake& brake = isLockedOut || wasHere ? _returning : _newcomers;
     if (!brake.Take(address, Clock::Now()) || !_ofDay.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
@@ -217,8 +216,7 @@ Json GameServer::AnswerLogin(const Players::Login& login, bool isLockedOut, cons
     account.Set(RecordWords::Password, login.Password);
     record.Set(RecordWords::Account, std::move(account));
     const std::string player = record[RecordWords::Id].AsString();  // a copy, since setting members moves the others
-    // The player's game has written this record. The game may have missed that he changed his team, so the server
-    // writes his team anew.
+    // The record comes from the player's game, which may have missed a change of his team.
     Json team = record[RecordWords::Team];
     _kept.Teams.WriteLink(player, team);
     record.Set(RecordWords::Team, std::move(team));
@@ -233,11 +231,9 @@ Json GameServer::AnswerLogin(const Players::Login& login, bool isLockedOut, cons
 }
 
 void GameServer::CatchUp(const std::string& player, const std::string& address) try {
-    // Each address brings only a few newcomers into the rankings in a month. A player who came when no place was left
-    // gets one now, if this address has a free place. A player for whom IsWaiting is true needs none: after a
-    // day, Tidy lets him into the rankings.
+    // A newcomer stays out of the rankings when his address has no ranked place left. A later login may find one.
     UnrankedPlayers& unranked = _kept.Players.Unranked;
-    const bool needsPlace = unranked.Has(player) && !unranked.IsWaiting(player);
+    const bool needsPlace = unranked.Has(player) && !unranked.IsWaiting(player);  // Tidy ranks those who wait
     if (needsPlace && TakeRankedPlace(address)) unranked.Remove(player);
     _kept.Events.TellPlaces(player, Clock::Now());
     _kept.Teams.SendRewards(player, Clock::Now());

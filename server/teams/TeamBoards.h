@@ -25,21 +25,19 @@ public:
     struct Week {
         std::int64_t Start = 0;
         int Tier = 0;     // how hard the boards are, and how much they pay
-        int Members = 0;  // how many members CountMembers found when the week began; at least 1
+        int Members = 0;  // from CountMembers, when the week began; at least 1
     };
-    // Returns the present week of the team. If the team hasn't begun this week yet, this function begins it: first
-    // the members get by mail the rewards that they didn't take from the last boards, then new boards come.
+    // Returns the team's present week. Its first call in a week begins the week: the members get by mail the rewards
+    // that they didn't take from the last boards, then new boards come.
     Week BeginWeek(const std::string& team, std::int64_t now);
     // The present week's boards.
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
-    // Counts what a member has done for this week's boards. `joined` is the date from which he takes part. A new member
-    // mostly gets this week's Monday as his date, and takes part at once. If he has left another team this week, he
-    // gets a later date: then nothing is counted, and he has to wait for the next boards.
-    // `id` names the call: if the same call arrives twice, it counts once.
+    // Counts what a member has done for this week's boards. `joined` is the date from which he takes part: if
+    // it lies after this week's Monday, nothing is counted. A call that arrives twice, with the same `id`, counts once.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
                const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
-    // Notes that a member takes the reward of a task. Returns false when the task isn't completed. If the member has
-    // taken the reward before, nothing changes, and the answer is true as well.
+    // Notes that a member has taken the reward of a task. Returns false when the task isn't completed. To claim a
+    // reward again changes nothing, and returns true.
     bool ClaimTask(const std::string& team, const std::string& player, const std::string& task, std::int64_t now);
     // Does what ClaimTask does, for the reward of a whole board.
     bool ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now);
@@ -50,9 +48,8 @@ public:
     bool SendRewards(const std::string& team, const std::string& player, std::int64_t now);
     // Deletes the boards of a team that is dissolved.
     void Forget(const std::string& team);
-    // Deletes what a member has done for this week's boards. Called within a transaction, when a member leaves who
-    // joined this week or last week. So nobody can help a team with invented players who join, report any progress and
-    // leave again.
+    // Deletes what a member has done for this week's boards. Called within a transaction, when he leaves soon after he
+    // joined. Otherwise invented players could come, report any progress and leave again.
     void TakeBack(const std::string& team, const std::string& player);
 
 private:
@@ -66,11 +63,11 @@ private:
     };
     // The week that the team is in. It may be over already, until BeginWeek begins the next one.
     std::optional<Week> CurrentWeek(const std::string& team);
-    // The weeks that the team has left. The one that was begun last comes first. The database keeps a few of them,
-    // because the team comes back to one of them if the server's clock was ahead and is set right.
+    // The weeks that the team has left, the newest first. The team comes back to such a week if the server's clock was
+    // ahead and is set right.
     std::vector<Week> Shelved(const std::string& team);
-    // In the database, all rows of a week have the same key. While the week runs, the key is the team's id. Later it is
-    // the team's id together with the week's start. Move gives the rows of a week another key, and Drop deletes them.
+    // All rows of a week have the same key: the team's id, or a ShelfKey when the team has left the week. Move changes
+    // the key of the rows, and Drop deletes the rows.
     void Move(const std::string& fromKey, const std::string& toKey);
     void Drop(const std::string& key);
 
@@ -85,8 +82,8 @@ private:
     int CountMembers(const std::string& team);
     // The tier of the new week that begins at `start`. `last` is the week that ran before the new one, if any did.
     int TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last);
-    // The tier of the week after `week`: higher if the team has cleared all boards of `week`, lower if it has cleared
-    // none. `week` must be one of the weeks that Shelved lists.
+    // The tier that follows on `week`, one of the Shelved: higher if the team cleared all boards, lower if it cleared
+    // none.
     int TierAfter(const std::string& team, const Week& week);
 
     // The tasks of a week, board by board.

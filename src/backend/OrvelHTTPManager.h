@@ -18,10 +18,9 @@ namespace vexa {
 // The server to which a call goes. Today one server does the work of both, so `Post` ignores this.
 enum class ServerToUse { GAME, ACCOUNT };
 
-// The one client of the game server. A call sends a request to one of the server's paths, and its callback gets the
-// answer, on the main thread. When the server refuses a call, the callback isn't called: a ServerNotice tells the
-// player. Some calls only serve extras that the game can do without. When the server refuses such a call, no notice
-// opens, and the callback gets an empty answer.
+// The one client of the game server. A call's callback gets the answer, on the main thread. When the server refuses a
+// call, a ServerNotice tells the player, and the callback isn't called. Only when the game can do without the answer,
+// no notice opens, and the callback gets an empty one.
 //
 // When the server can't be reached, or can't save, the player goes on. His calls wait until the server takes them.
 class OrvelHTTPManager : public Component {
@@ -43,8 +42,7 @@ public:
     // Sent when a call has failed for good: the server has refused it, or has given no answer to a player who isn't
     // logged in yet. All other open calls are given up, too, and their callbacks never run.
     static Signal<> OnCallsLost;
-    // Sent before OnCallsLost when the server refuses the player's record because something in it is wrong. The server
-    // would refuse this record each time.
+    // Sent before OnCallsLost when the player's record has a fault, for which the server would refuse it each time.
     static Signal<> OnRecordRefused;
 
     // Null when no scene with a client is loaded.
@@ -68,8 +66,8 @@ public:
         Send({"GET", path, "", Reader<TResponse>(std::move(callback))});
     }
 
-    // Sends the last call of a session. The game stands still until this call and all earlier open calls are done, but
-    // only for a short while. Returns true when the server has answered this last call.
+    // Sends the last call of a session. Waits a short while for the open calls, then for this one. Returns whether the
+    // server has answered this one.
     template <class TRequest>
     bool PostAndWait(const std::string& path, const TRequest& item) {
         return SendAndWait({"POST", path, BodyOf(item), {}});
@@ -102,9 +100,8 @@ private:
         const bool isRecord = !std::is_same_v<TRequest, Json>;
         return Numbered(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), isRecord);
     }
-    // Adds a number, "$id", to the body's outermost object, and returns the body as text. In a record, each object
-    // inside the outermost one gets a number, too. The numbers belong to the format of calls, but the server ignores
-    // them.
+    // Returns the body as text, with a number, "$id", in its outermost object. In a record, every object gets a number.
+    // The format of calls asks for them, but the server ignores them.
     static std::string Numbered(Json body, bool isRecord);
 
     // Turns an answer into the type that the callback takes.
@@ -140,14 +137,12 @@ private:
     void Fail(const Error& error);
     void AbandonCalls();
 
-    // Each of these four functions remembers what has become of the server. The player gets a notice when a trouble
-    // begins, and the notice vanishes when the trouble is over.
+    // These set _isCutOff and _hasNoRoom, and open or close the notice about it.
     void NoteLoss(const Request& request, ServerErrorType code);  // the server can't be reached
     void NoteReturn();                                            // the server can be reached again
     void NoteFullDisk(const Request& request);                    // the server can't save, as its disk is full
     void NoteRoom();                                              // the server can save again
-    // Whether a notice should tell the player of the trouble that `request` has met. `isNew` is true when `request` is
-    // the first one that has met this trouble.
+    // Whether a notice should open about a trouble that `request` has met. `isNew`: no earlier request has met it.
     bool IsToBeTold(const Request& request, bool isNew) const;
 
     ServerNotice _notice{*this};

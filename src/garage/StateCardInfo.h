@@ -79,11 +79,9 @@ public:
     void SetTab(CardInfoTab paramTab);
     // Buys the card's next level. When cards or coins are missing, the shop offers them.
     void OnBuyButtonPressed();
-    // For a card that can't be used yet. When more trophies must first open the car's league, this leads to the races.
-    // Otherwise it leads to the shop.
+    // For a card that can't be used yet: leads to the races if the card WaitsForLeague, else to the shop.
     void OnFind();
-    // On a car's page: chooses the car to race, and closes the page. On a part's page: fits the part into the car, and
-    // the page stays open.
+    // Chooses the car to race, and closes the page. A part is fitted into its car, and the page stays open.
     void OnSelect();
 
     static void Describe(auto& type) {
@@ -136,7 +134,7 @@ private:
     // The card's attributes at that level. For a car, its fitted parts are counted in.
     AttributeData AttributesAt(int level) const;
     int LevelInReach() const;  // the next level when the player can pay for it, else the present one
-    // Writes `power` on the page. When the player can pay for the next level, also writes how much power it would add.
+    // Writes `power`, and beside it what the LevelInReach would add.
     void ShowPower(std::int64_t power);
     void ShowAttributes();
     void ShowProgress(const CardUpgrade& step);
@@ -149,7 +147,7 @@ private:
     void SelectPart(const std::shared_ptr<InventoryPartData>& part);
 
     std::shared_ptr<InventoryCardData> _card;
-    std::shared_ptr<InventoryCardData> _openedFrom;  // for a part that was opened from a car's page: that car
+    std::shared_ptr<InventoryCardData> _openedFrom;  // the car from whose page this part was opened, if any
     CardInfoTab _tab = CardInfoTab::Upgrade;
 };
 

@@ -78,8 +78,8 @@ int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTick
 void EventTickets::Refresh() {
     const int held = Count(), most = GameConfig::Economy.MaxFreeTicketsAmount;
     if (held >= most || DueTime() >= TimeUtils::CurrentTime()) return;
-    const int othersMissing = most - held - 1;  // beside the one that has come back
-    const int gained = othersMissing < 1 ? 1 : CalculateGainedTicketAmount(1, othersMissing);
+    constexpr int FirstDue = 1;  // the ticket of DueTime
+    const int gained = CalculateGainedTicketAmount(FirstDue, most - held - FirstDue);
     PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, gained, SaveLater, ItemType, "ticketRegen");
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }

@@ -21,9 +21,8 @@ struct EventTickets {
     // Seconds to the next free ticket; 0 when no free ticket is missing.
     static double NextIn();
 
-    // Refresh only sees that one free ticket is due, and passes it as `gainedTickets`. If the game was closed for long,
-    // more may have become due since. This function counts them, up to `missingTickets`, and returns the sum of both.
-    // If the player still lacks a ticket then, it also notes when the next one will be due.
+    // A step of Refresh. Adds to `gainedTickets` the further free tickets that are due by now, at most
+    // `missingTickets`, and returns the sum. Also sets when the next free ticket is due.
     static int CalculateGainedTicketAmount(int gainedTickets, int missingTickets);
 };
 

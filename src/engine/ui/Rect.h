@@ -13,11 +13,10 @@ namespace engine {
 
 class Canvas;
 
-// Where a rectangle holds on to its parent. From Center to BottomRight, the rectangle keeps its size. With StretchTop,
-// StretchMiddle and StretchBottom it follows the parent's width, with StretchLeft, StretchCenter and StretchRight the
-// parent's height, and with Fill both. With Custom, Rect::AnchorMin and Rect::AnchorMax say where it holds on.
+// Where a rectangle holds on to its parent.
 enum class Anchor : std::uint8_t {
-    Custom,
+    Custom,  // where Rect::AnchorMin and Rect::AnchorMax say
+    // The rectangle keeps its size:
     Center,
     TopLeft,
     Top,
@@ -27,13 +26,15 @@ enum class Anchor : std::uint8_t {
     BottomLeft,
     Bottom,
     BottomRight,
+    // It follows the parent's width:
     StretchTop,
     StretchMiddle,
     StretchBottom,
+    // It follows the parent's height:
     StretchLeft,
     StretchCenter,
     StretchRight,
-    Fill,
+    Fill,  // it follows both
 };
 std::span<const std::string_view> NamesOf(Anchor);
 // The point of the parent that the anchor holds, 0..1 from the lower left; the middle where the anchor stretches.
@@ -51,11 +52,10 @@ public:
     engine::Anchor Anchor = engine::Anchor::Custom;
     Vector2 AnchorMin{0.5f, 0.5f};
     Vector2 AnchorMax{0.5f, 0.5f};
-    // The point that is placed and about which the object turns, 0..1 in its own rectangle. When not given, it
-    // is the corner or side that the named anchor holds.
+    // The point of the rectangle that Position places, 0..1. The object turns about it. When not given, it is PointOf
+    // the anchor.
     std::optional<Vector2> Pivot;
-    // The way from the anchor point to the pivot. Where AnchorMin and AnchorMax differ, the pivot says where between
-    // them the anchor point lies: 0 is at AnchorMin, 0.5 halfway, and 1 at AnchorMax.
+    // The way to the pivot from the anchor point, which is AnchorMin + Pivot * (AnchorMax - AnchorMin).
     Vector2 Position;
     // The size of the rectangle. Where the rectangle stretches, this is how much larger it is than the anchored part of
     // the parent.
@@ -100,7 +100,7 @@ public:
         type.Field("Size", &Rect::Size);
     }
 
-    // Brings the object's LocalPosition and these fields together; whichever changed last wins.
+    // Moves the object to where the fields place it. If the game has moved the object, Position follows it instead.
     void Settle();
 
     // For layout groups: gives the rectangle this size, with its upper left corner this far from the parent's.

@@ -16,15 +16,12 @@ public:
     Ref<Object> inspContainer;
     Ref<Rect> PlayerMarker;  // the arrow
     Ref<Image> inspPositionDisplay;
-    // The sprites for places and for event tiers. Both count from 1: the sprite at index 0 is for any place or tier
-    // that has no sprite of its own.
+    // Sprites by place and by event tier, from 1 on. The sprite at index 0 serves for all higher places or tiers.
     std::vector<std::string> ordinalNumbers, eventTierIcons;
     float Height = 1.15f;      // metres above the car: just over its roof
     float FullSizeUntil = 14;  // metres from the camera; farther away it gets smaller
-    // A car has a mark only while it is between these two distances from the camera, in metres. A nearer car drives
-    // beside the player's car or behind it, and there is no room for a mark above it.
-    float ShownFrom = 7;
-    float HiddenFrom = 90;
+    float ShownFrom = 7;       // metres from the camera; above a nearer car there is no room for a mark
+    float HiddenFrom = 90;     // metres from the camera
     bool IsLocal = false;
     MarkerState State = MarkerState::Start;
     bool liveSpriteUpdate = true;  // false for a ghost: it shows an event tier, which never changes
@@ -52,8 +49,7 @@ public:
 
 private:
     void ShowPlace();
-    // Returns the point where this mark can stand without touching the mark of a nearer car: `position` itself, or else
-    // a point straight above it. Points are in canvas units.
+    // Moves `position` up until this mark touches no mark of a nearer car. In canvas units.
     Vector2 ClearOfNearer(Vector2 position) const;
     // The mark's opacity: 0 where the list of places would cover it, 1 where the list is far enough from it.
     float OpacityBesideList(const Rect& mark) const;

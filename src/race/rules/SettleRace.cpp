@@ -32,12 +32,10 @@ static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bo
 }
 
 static std::shared_ptr<CupCompetitorData> RowOfPlayer(const RaceObject& race, bool isOnline) {
-    // After the race is paid, the player's record holds more trophies than he brought to the race. So his row is copied
-    // from the settlement. But SettleRace also asks for this row while it still fills the settlement: then the
-    // settlement has no rows yet.
+    // The pay changes the trophies in the player's record. So a paid race keeps his row from before the pay.
     const auto& settled = race.Results.Settlement;
-    const bool isSettled = settled && !settled->Results.empty();
-    if (isSettled)
+    const bool hasKeptRow = settled && !settled->Results.empty();
+    if (hasKeptRow)
         return std::make_shared<CupCompetitorData>(*settled->Results[static_cast<std::size_t>(settled->PlayersPlace)]);
     auto row = std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerData::Self->Profile.Id));
     if (isOnline) row->CupTrophies = row->CarTrophies = PlayerData::Self->ActiveCarTrophies();
@@ -81,8 +79,7 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     // When an online race ends, all cars get a final position, also those that haven't finished.
     auto order = race.Results.FinalPositions;
     const std::size_t placed = order.size();  // the first cars in `order` are those with a final position
-    // Cars without a final position are rated, too, even when nobody asks for their rows: what a car gains depends on
-    // all cars.
+    // The other cars follow. They are always rated, too, because what a car gains depends on all cars.
     if (race.Results.LapTimes)
         for (const auto& lapTimes : *race.Results.LapTimes)
             if (std::ranges::find(order, lapTimes) == order.end()) order.push_back(lapTimes);
@@ -189,8 +186,7 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
 // the player got.
 static void NoteOnlinePay(const RaceObject& race, RaceSettlement& settled) {
     const CupManager& cups = CupManager::Instance();
-    // ReturnProjectedMultiplayerStandings sets the CupTrophies of each row to what the driver gained in this race. It
-    // gets copies of the rows, because in the results CupTrophies must stay what the driver brought to the race.
+    // ReturnProjectedMultiplayerStandings overwrites the CupTrophies of the rows that it gets. So it gets copies.
     CupRows copies;
     for (const auto& row : settled.Results) copies.push_back(std::make_shared<CupCompetitorData>(*row));
     settled.Standings = cups.ReturnProjectedMultiplayerStandings(copies);
@@ -254,8 +250,7 @@ const RaceSettlement& SettleRace(RaceObject& race) {
         default:  // practice and tests count for nothing
             break;
     }
-    // The cup's next step is already stored on this device. So the pay must be stored here at once, too. Otherwise a
-    // player whose game is killed now would have raced for nothing.
+    // The cup's next step is stored already. So the pay is stored at once, too, in case the game is killed now.
     ServicesController::PlayerDataService().KeepNow();
     return *settled;
 }

@@ -19,11 +19,11 @@ constexpr float GapWidth = 0.056f;  // metres: the dark line between two panels
 constexpr float GapSide = 0.021f;
 constexpr float GapShade = 0.5f;  // brightness of a gap's middle; 1 is that of the paint
 // Each level of detail, from the finest to the coarsest, leaves out what is too small for it. In metres:
-constexpr float LeastLength[CarDetails] = {0, 0.11f, 0.8f};  // of the longest side of a plate or block
-constexpr float LeastBreadth[CarDetails] = {0, 0, 0.05f};    // of the other side of a plate
+constexpr float LeastLength[CarDetails] = {0, 0.11f, 0.8f};       // of the longest side of a plate or block
+constexpr float LeastLampLength[CarDetails] = {0, 0.11f, 0.11f};  // lamps are seen from afar
+constexpr float LeastBreadth[CarDetails] = {0, 0, 0.05f};         // of the other side of a plate
 
-// On the nose and the tail, BodySkin::On counts places towards the car's right. For an eye that looks at the nose, the
-// car's right is on the left.
+// Seen from outside the car, BodySkin::On counts from left to right on every side but the nose.
 bool CountsToLeft(BodySide side) { return side == BodySide::Nose; }
 
 // Returns coordinates from `from` to `to`, at most `longest` apart. There is one on each of the skin's `edges`, so that
@@ -118,13 +118,13 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         Vector2 at{columns[static_cast<std::size_t>(column)], rows[static_cast<std::size_t>(row)]};
         const float share = (at.X - plate.At.X) / half.X;  // -1 at one end, 1 at the other
         const float fromEnd = half.X - std::abs(at.X - plate.At.X);
-        // A plate in the car's middle tapers towards both ends. Any other plate tapers only towards its outer end.
-        // On the flank, that is the front end.
-        float height = Lerp(1.0f, plate.Taper, plate.At.X == 0 ? std::abs(share) : (share + 1) / 2);
+        // A plate in the car's middle tapers towards both ends, any other plate only towards its outer or front end.
+        const bool isInMiddle = plate.At.X == 0;
+        float height = Lerp(1.0f, plate.Taper, isInMiddle ? std::abs(share) : (share + 1) / 2);
         // A cut corner takes from the height near each end.
         if (fromEnd < plate.Corner) height *= 1 - (plate.Corner - fromEnd) / half.Y;
         at.Y = plate.At.Y + (at.Y - plate.At.Y) * height;
-        at.Y += plate.Lean * (plate.At.X == 0 ? std::abs(at.X) : at.X - plate.At.X);
+        at.Y += plate.Lean * (isInMiddle ? std::abs(at.X) : at.X - plate.At.X);
         if (column == 0) at.X -= plate.Bevel;
         if (column == lastColumn) at.X += plate.Bevel;
         if (row == 0) at.Y -= plate.Bevel;
@@ -188,8 +188,7 @@ void AddDoor(BodyMesh& body, float back, float front) {
         return BodyPoint{skin.On(BodySide::Flank, at(row) + Vector2{way.Y, -way.X} * aside, Out), UvOfSkin, shade};
     });
 
-    // The handle lies in front of the gap at the door's back, or in front of the rear wheel's arch if the arch reaches
-    // further forward than the gap.
+    // The handle lies at the door's back, in front of both the gap and the rear wheel's arch.
     constexpr float HandleAhead = 0.13f;  // metres from the gap or arch to the handle's middle
     const float handleHeight = skin.ShoulderAt(back) - skin.Design().Bevel - 0.065f;
     const float reach = ArchReach(skin), aboveHub = handleHeight - skin.WheelRadius();
@@ -235,8 +234,7 @@ void AddBootLid(BodyMesh& body) {
     addGap({0, low}, {half * 2, GapWidth});                    // its lower end
 }
 
-// The white plate in the middle of that side, which bears the car's number. Null if there is no such plate, or if cars
-// of this design have no number.
+// The plate for the car's number: the white one in the middle of that side. Null when there is none.
 const BodyPlate* NumberPlateOn(BodySide side, const CarBodyDesign& design) {
     if (design.NumberPlate.empty()) return nullptr;
     const auto found = std::ranges::find_if(design.Plates, [side](const BodyPlate& plate) {
@@ -245,8 +243,7 @@ const BodyPlate* NumberPlateOn(BodySide side, const CarBodyDesign& design) {
     return found == design.Plates.end() ? nullptr : &*found;
 }
 
-// `text` is the number of one car: others of the same design have other numbers. The letters follow the plate, which
-// follows the skin.
+// The letters bend with the skin, as the plate does.
 void AddNumberOn(BodyMesh& body, BodySide side, std::string_view text) {
     const BodyPlate* plate = NumberPlateOn(side, body.Skin.Design());
     if (!plate) return;
@@ -323,11 +320,9 @@ void AddPlate(BodyMesh& body, const BodyPlate& plate) {
     const bool isHeadlight = plate.Look == BodyLook::Lamp && plate.On == BodySide::Nose && plate.Size.Y > 0.09f;
     if (isHeadlight && body.Detail == 0) return AddHeadlight(body, plate);
     const auto [breadth, length] = std::minmax(plate.Size.X, plate.Size.Y);
-    // Lamps are seen from afar. So in the coarsest mesh they may be as short as in the middle one.
-    constexpr int MiddleDetail = 1;
-    const bool isSeenFromAfar = plate.Look == BodyLook::Lamp || plate.Look == BodyLook::TailLamp;
-    const int detailForLength = isSeenFromAfar ? std::min(body.Detail, MiddleDetail) : body.Detail;
-    if (length < LeastLength[detailForLength] || breadth < LeastBreadth[body.Detail]) return;
+    const bool isLamp = plate.Look == BodyLook::Lamp || plate.Look == BodyLook::TailLamp;
+    const float leastLength = isLamp ? LeastLampLength[body.Detail] : LeastLength[body.Detail];
+    if (length < leastLength || breadth < LeastBreadth[body.Detail]) return;
     const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
     AddPlateShape(body, plate, bothSides);
     const bool hasIndicator =
