@@ -13,19 +13,17 @@ namespace server {
 // laps and races that nobody can have driven.
 class Roads {
 public:
-    // The first call reads the laps of all tracks. That takes longer than a race can wait, so a relay calls Shared as
-    // it starts.
+    // The first call is slow: it reads the laps of all tracks.
     static const Roads& Shared();
 
     bool Has(const std::string& track) const { return _roads.contains(track); }
-    // Returns `track` if its road is known. Otherwise returns another track whose road is known, for a race to be held
-    // there instead.
+    // Returns `track` if its road is known, and otherwise a track with a known road.
     std::string Known(const std::string& track) const {
         return Has(track) || _roads.empty() ? track : _roads.begin()->first;
     }
     // False for a lap that no car can have driven on this track in that time.
     bool CanBeLap(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
-    // The time that counts for a lap: what its driver tells, or a longer time if the lap shows that.
+    // The time that counts for a lap: `told` by its driver, or longer if the lap itself shows a longer time.
     double TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const;
     // How far a car has come in a race. Marks are places along the road that each lap passes.
     struct Drive {
@@ -33,15 +31,14 @@ public:
         double Earliest = 0;     // the earliest moment at which the car can have passed the last of these marks
         float ToNext = std::numeric_limits<float>::max();  // metres to the next mark
     };
-    // Notes that the car is at `place` at the moment `now`, in seconds. It may have come past several marks since the
-    // last call, for links stall: all of them count.
+    // Notes that the car is at `place` at the moment `now`, in seconds. Counts all marks that it has passed since the
+    // last call.
     void Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const;
     // The number of laps in a race on that track.
     int LapsOf(const std::string& track) const { return Find(track).Laps; }
     // Seconds of the best lap that comes with the game; 0 for an unknown track.
     double UsualLap(const std::string& track) const { return Find(track).UsualLap; }
-    // False when no car can drive that number of laps in that time, or when the car has passed too few marks for these
-    // laps. `passed` is Drive::Passed of the car.
+    // False when no car can drive the laps in that time, or when `passed` (Drive::Passed) is too low for them.
     bool CanBeRace(const std::string& track, int laps, double seconds, std::size_t passed) const;
 
 private:
@@ -53,15 +50,14 @@ private:
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // the recorded laps that come with the game
         engine::Vector3 Line;                            // where a lap begins and ends
-        // Points along the road at the line. Its length is the number of seconds that a car needs there for one metre.
-        // So a car needs Dot(way, SecondsPerMetre) seconds for a short way near the line.
+        // Near the line, a car needs Dot(way, SecondsPerMetre) seconds for a short way.
         engine::Vector3 SecondsPerMetre;
         double QuickestLap = 0;  // seconds; no car can drive a lap in less, even if it begins the lap at full speed
         double UsualLap = 0;     // seconds of the best lap that comes with the game
         int Laps = 1;            // the number of laps in a race
     };
-    // Returns the metres from `place` to the mark, or to its nearest place where the mark has one on each branch of the
-    // road. When `place` isn't finite, returns the largest number.
+    // Returns the metres from `place` to the nearest place of the mark. When `place` isn't finite, returns the largest
+    // number.
     static float ToMark(engine::Vector3 place, const Mark& mark);
     // Returns how many metres `place` lies above the road. Where the road crosses over itself, its upper part counts.
     static float HeightOver(const Road& road, engine::Vector3 place);

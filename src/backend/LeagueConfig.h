@@ -8,15 +8,13 @@
 #include "backend/ConfigBase.h"
 #include "backend/Rewards.h"
 
-// Leagues, their cups and their opponents. When a struct is a whole file in content/config/, the line above the struct
-// names the file.
+// Leagues, their cups and their opponents, as files in content/config/ describe them.
 namespace vexa {
 
 // How EventTierCalculator cuts the participants of an event into tiers.
 struct EventTierCalculatorConfig {
     std::vector<float> TierDistributionPercentages;  // the share of participants in each tier, 0..1
-    // One entry for each tier. With 1 the tier gets its share of all participants. With 0 it gets its share of the
-    // participants that the earlier tiers have left over.
+    // For each tier: 1 for a share of all participants, 0 for a share of those left over by the earlier tiers.
     std::vector<std::uint8_t> CalculatedFromFullPoolSize;
 
     static void Describe(auto& type) {
@@ -44,7 +42,7 @@ struct ELOCalculatorConfigDTO {
     }
 };
 
-// leagues.json.
+// The file leagues.json.
 struct LeagueCalculatorConfigDTO : ConfigBaseDTO {
     std::vector<int> LeagueClimbRequisites;  // trophies at which each tier begins
     vexa::EventTierCalculatorConfig EventTierCalculatorConfig;
@@ -99,7 +97,7 @@ struct RewardSetConfigDTO {
     static void Describe(auto& type) { type.Field("Currencies", &RewardSetConfigDTO::Currencies); }
 };
 
-// league-rewards.json.
+// The file league-rewards.json.
 struct LeagueRewardsConfigDTO : ConfigBaseDTO {
     std::vector<RewardDataDTO> BonusOfferRewards;  // after a race one of them is offered for an advertisement
     // All fields below are unused.
@@ -123,18 +121,17 @@ struct RaceRewardConfigDTO {
     static void Describe(auto& type) { type.Field("RewardTable", &RaceRewardConfigDTO::RewardTable); }
 };
 
-// How strong the opponents in one league are: InitialValue, multiplied by a factor. The factor is the product of two
-// numbers. The first one grows with the share of cups that the player has won. The second one depends on his streak,
-// which each won cup raises by 1 and each lost cup lowers by 1. At a streak of N, the second number is
-// (1 + WinStepMultiplier) ^ (WinStepPower * N). At a streak of -N, the fields that begin with "Lose" take the place of
-// those that begin with "Win".
+// How strong the opponents in one league are: InitialValue, multiplied by a factor. AiDifficultyCalculator works out
+// the factor from the cups that the player has won and lost.
 struct LeagueDifficultyChangeValues {
     std::string Id;          // of the league; empty for all
     float InitialValue = 0;  // the strength when the factor is 1
     float MinimumValue = 0;  // the factor is never smaller
     float MaximumValue = 0;  // the factor is never larger
+    // A streak of N won cups multiplies the factor by (1 + WinStepMultiplier) ^ (WinStepPower * N).
     float WinStepPower = 0;
     float WinStepMultiplier = 0;
+    // The same for lost cups.
     float LoseStepPower = 0;
     float LoseStepMultiplier = 0;
     std::vector<float> DifficultyChange;  // unused
@@ -152,7 +149,7 @@ struct LeagueDifficultyChangeValues {
     }
 };
 
-// difficulty.json.
+// The file difficulty.json.
 struct CupScoringDTO : ConfigBaseDTO {
     float PurchaseDifficultyChangeValue = 0;  // unused
     std::vector<vexa::LeagueDifficultyChangeValues> LeagueDifficultyChangeValues;
@@ -177,9 +174,8 @@ struct CupTrackConfigDTO {
 struct CupConfigDTO {
     int ContentVersion = 0;  // the game leaves out cups of a later version than its own
     std::vector<CupTrackConfigDTO> Tracks;
-    // The rank that a player needs for this cup. -1 stands for the first cup of a new player, which never comes again.
-    int RankRequirement = 0;
-    std::string CupName;  // unused
+    int RankRequirement = 0;  // the rank that a player needs; -1 marks the first cup of a new player
+    std::string CupName;      // unused
     std::string CupId;
 
     static void Describe(auto& type) {
@@ -191,11 +187,10 @@ struct CupConfigDTO {
     }
 };
 
-// cups.json.
+// The file cups.json.
 struct CupsConfigDTO : ConfigBaseDTO {
     std::map<std::string, std::vector<CupConfigDTO>> Cups;  // by the league's id
-    // Each of these lists holds the cups of one league. A list that the file contains replaces the league's list in
-    // `Cups`.
+    // The cups of single leagues. A list that is in the file replaces the league's list in `Cups`.
     std::optional<std::vector<CupConfigDTO>> ABTestingCups;
     std::optional<std::vector<CupConfigDTO>> TutorialCups;
     std::optional<std::vector<CupConfigDTO>> StreetCups;

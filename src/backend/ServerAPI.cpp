@@ -9,10 +9,8 @@
 
 namespace vexa {
 
-// Many calls in this file list their fields one by one. The server reads the fields that are named by CallWords and
-// LoginWords, and ignores those whose names stand here in quotes. It also ignores `Caller`, because it knows from the
-// login who calls. When all fields of a call stand in quotes, the server does nothing for this call yet, and always
-// gives the same answer.
+// The server ignores the fields whose names stand in quotes in this file. It also ignores `Caller`: it knows from the
+// login who calls.
 
 // The id of the player who calls.
 static std::string Me() {
@@ -154,11 +152,9 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
 // `knownAs` is the player's old id, for a device that has lost his login.
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
     const Logins::Login login = Logins::Here();
-    // If a login from Logins::Here names a server, that is this server. Earlier versions of the game kept logins
-    // without a server: such a login may belong to any.
+    // `Here` returns a login of this server, or an old one that names no server.
     const bool isOfThisServer = login.IsOfKnownServer();
-    // If the password doesn't open the player's record, the server gives him a new record instead of turning him away.
-    constexpr bool BeginsAnew = true;
+    constexpr bool BeginsAnew = true;  // with a wrong password, the player gets a new record
     Post(LOGIN,
          {{LoginWords::PlayerId, TextOrNull(login.Id.empty() ? knownAs : login.Id)},
           {LoginWords::Password, TextOrNull(login.Password)},

@@ -60,8 +60,7 @@ void ChampionshipPreRacePanel::FillList() {
     CupManager& cups = CupManager::Instance();
     const std::string& player = PlayerData::Self->Profile.Id;
     int place = 0;
-    // LineUp also brings the trophies of all drivers up to date, which the standings need, too.
-    const auto& lineUp = cups.LineUp();
+    const auto& lineUp = cups.LineUp();  // also updates the trophies that the standings show
     const bool hasBegun = cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size();
     if (hasBegun) {
         const CupRows noNewResults;
@@ -112,13 +111,12 @@ void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCal
     else
         ShowHeaderOfOwnTrack(track.TrackName);
     inspCompetitorItemContainer->ClearAndDestroyCollectionItems();  // this panel stays when the drive begins anew
-    // With ExpandHeight, the rows share the whole height of the list. The row of a single driver would be far too high.
-    inspCompetitorItemContainer->Owner().Get<VerticalLayout>()->ExpandHeight = !_race->BaseData.Opponents.empty();
+    const bool hasRivals = !_race->BaseData.Opponents.empty();      // a single row would fill the whole list
+    inspCompetitorItemContainer->Owner().Get<VerticalLayout>()->ExpandHeight = hasRivals;
     const auto add = [this](const CupCompetitorData& driver, bool isPlayer) {
         UICompetitorItem* row = AddRow();
         if (!row) return;
-        // A test drive belongs to no cup, so the row shows "-" instead of a place.
-        constexpr int UnusedPlace = 0;
+        constexpr int UnusedPlace = 0;  // without a cup, the row shows "-"
         row->OnCreation(driver, UnusedPlace, isPlayer);
         row->InspRacePointsLabel->Value = "";
     };

@@ -50,8 +50,7 @@ Routine BuildTrackOf(RaceObject& race) {
         track.Owner().Destroy();
         throw std::runtime_error(failure);
     }
-    // The game's drivers read from the track how many laps they have to drive. A race may have another number of laps
-    // than its track has by itself.
+    // The game's drivers read the number of laps from the track.
     track.GetTrackData().Laps = race.BaseData.LapCount;
     race.BaseData.TrackInstance = &track;
 }
@@ -68,8 +67,7 @@ static void BuildPlayerCar(RaceObject& race) {
 }
 
 static void BuildRivals(RaceObject& race) {
-    // The first rival in the list is the strongest, and each further one a little weaker. In a cup of several races,
-    // the list keeps its order (KeepsForm). Otherwise chance decides who is strong.
+    // The first rival in the list becomes the strongest, the last one the weakest.
     if (!race.BaseData.KeepsForm) Random::Shared().Shuffle(race.BaseData.Opponents);
     if (!PlayerData::Self) {
         constexpr int Trophies = 0;
@@ -89,11 +87,11 @@ static void BuildRivals(RaceObject& race) {
 }
 
 static void BuildRoomCars(RaceObject& race) {
-    const int trophies = race.RaceInfo.AverageMatchMakingRating;  // what the people in the room have on average
-    // All bots are equally strong: like the first rival whom a player with so many trophies meets in the career.
+    // Every bot is as strong as the first rival of a career race.
     constexpr int FirstRival = 0;
+    const int averageTrophies = race.RaceInfo.AverageMatchMakingRating;
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
-    const float strength = AiDifficultyCalculator::OpponentFactor(FirstRival, trophies, difficulty);
+    const float strength = AiDifficultyCalculator::OpponentFactor(FirstRival, averageTrophies, difficulty);
     OpponentCarBuilder::BuildRoomCars(race, strength);
 }
 
@@ -104,7 +102,7 @@ static void BuildGhosts(RaceObject& race) {
 }
 
 static void PaintStartNumbers(const RaceObject& race) {
-    int index = CarModels::FirstCar;  // in the list of cars; the start number follows from it
+    int index = CarModels::FirstCar;
     for (const CarBaseData* car : CarsOf(race)) {
         const auto* control = car->Owner().Get<CarValueControl>();
         if (control && control->Values && control->InstantiatedCarChassis)
@@ -121,8 +119,7 @@ static void MoveInto(Object& parent, const RaceObject& race) {
     track.Owner().SetParent(&parent);
 }
 
-// Metres above the road at which SetUpRace puts the cars of an offline race. From there they drop onto their wheels,
-// unless LowerCarsToRoad puts them down before. Ghosts don't drop: they are put onto the road at once.
+// Metres above the road at which a car hangs until it drops, or until LowerCarsToRoad puts it down.
 static constexpr float DropHeight = 2;
 
 static void PutAbove(Vector3 spot, float height, Quaternion heading, CarBaseData& car) {
@@ -143,14 +140,13 @@ static void SetStartingPositions(const RaceObject& race) {
     }
 }
 
-// In an online race, the room says on which place of the grid each car stands, so all devices show the same grid. Other
-// devices drive most of the cars, and such a car doesn't drop onto its wheels here. So every car is put at the height
-// at which it stands on its wheels.
+// The room gives each car its place on the grid. The cars are put straight onto their wheels: a car that another device
+// drives wouldn't drop.
 static void SetStartingPositionsOfRoom(const RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     const auto put = [&](CarBaseData& car, int slot, const CarValues& model) {
-        const bool exists = slot >= 0 && slot < static_cast<int>(grid.size());  // the room's data may be damaged
-        if (!exists) return;
+        const bool isOnGrid = slot >= 0 && slot < static_cast<int>(grid.size());
+        if (!isOnGrid) return;  // the room's data is damaged
         const Object& place = *grid[static_cast<std::size_t>(slot)];
         PutAbove(place.Position(), CarModels::RideHeight(model), place.Rotation(), car);
     };
@@ -159,8 +155,7 @@ static void SetStartingPositionsOfRoom(const RaceObject& race) {
         put(*car, car->Data->StartingSlot, *car->Data->Build.Car->BaseCarValues());
 }
 
-// The player's car stands in the middle of the road. The ghosts wait ahead of it until they begin to drive: the first
-// one on the right, the second one further ahead on the left, and so on.
+// The player's car stands in the middle of the road. The ghosts stand ahead of it, by turns on the right and the left.
 static void SetStartingPositionsAmongGhosts(const RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");

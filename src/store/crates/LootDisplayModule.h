@@ -17,9 +17,8 @@ class ContainerShowcase;
 class UICardFlippable;
 class UICardLootCollection;
 
-// Shows what the player got: a crate to open, cards that fly out of it and are turned one by one. All of it is already
-// his, except for the VIP card that some crates hold. That card stays locked until he becomes a VIP, and he may go on
-// without it.
+// Shows what the player got: a crate to open, and cards that fly out of it and are turned one by one. Everything is
+// already his, except for locked cards: only a VIP gets those.
 class LootDisplayModule : public Component {
 public:
     Ref<UICardLootCollection> inspCardsCollection;
@@ -36,19 +35,17 @@ public:
     Ref<Button> inspContinueButton;
     Ref<ContainerShowcase> inspShowcaseContainer;  // presents a new car on the menu's stage
     Ref<Text> Title, News;                         // texts that only some loot has, such as the name of a new rank
-    // Templates of the cards: one for parts and cars, one for coins and gems, and one for pictures, such as that of a
-    // new rank.
-    std::string inspUICardFlippable = "widgets/rewards/loot-card";
-    std::string inspUICardFlippableCurrency = "widgets/rewards/loot-card-currency";
-    std::string PictureCard = "widgets/rewards/loot-card-picture";
+    // Templates of the cards.
+    std::string inspUICardFlippable = "widgets/rewards/loot-card";                   // for a part or a car
+    std::string inspUICardFlippableCurrency = "widgets/rewards/loot-card-currency";  // for coins or gems
+    std::string PictureCard = "widgets/rewards/loot-card-picture";                   // for a new rank and the like
 
     void OnCreated() override;
     // Calls back when the player has seen enough, or at once when there is nothing to see.
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
-    // When the player comes back from a screen that has covered this one, he sees the end of the reveal: all cards are
-    // turned. The game has no such screen yet.
+    // Turns all cards when the player comes back from another screen. No screen covers this one yet.
     void OnEnabled() override;
-    // Gives the player the locked VIP card if he has become a VIP while this screen is open.
+    // Gives the player the locked cards as soon as he is a VIP.
     void OnFrame() override;
 
     static void Describe(auto& type) {
@@ -98,11 +95,11 @@ private:
         std::shared_ptr<InventoryCardData> Stack;  // what the player gets with it
     };
 
-    std::function<void()> _onFinished;     // empty while nothing is shown
-    std::vector<LockedCard> _lockedCards;  // only VIP players get them
-    bool _isOpened = false;                // the player has tapped the crate
-    bool _showsCar = false;                // a new car is on the stage, or about to drive onto it
-    bool _mayTurnAll = false;              // cards still lie face down: a button may turn them all
+    std::function<void()> _onFinished;  // empty while nothing is shown
+    std::vector<LockedCard> _lockedCards;
+    bool _isOpened = false;    // the player has tapped the crate
+    bool _showsCar = false;    // a new car is on the stage, or about to drive onto it
+    bool _mayTurnAll = false;  // the button that turns all cards may be shown
 };
 
 }  // namespace vexa

@@ -13,9 +13,8 @@
 
 namespace engine {
 
-// The library, Pango, finds the fonts for a text, breaks it into lines and says where each letter stands. It always
-// does so for the font size MeasuredSize. Its lengths are scaled afterwards, as are the letters: without hinting they
-// have the same shape at all sizes.
+// The library, Pango, finds the fonts for a text, breaks it into lines and says where each letter stands. It lays out
+// every text in the font size MeasuredSize. The result is then scaled to the text's own size.
 static constexpr float MeasuredSize = 32;
 
 static constexpr const char* Family = "Inter";
@@ -51,8 +50,7 @@ PangoLayout* SharedLayout() {
     return layout;
 }
 
-// The face with which a font's letters are drawn. It is never freed: drawn letters are kept for later, and found again
-// by the address of their face.
+// The face with which a font's letters are drawn. It is never freed, because drawn letters are kept by its address.
 cairo_font_face_t* FaceOf(PangoFont* font) {
     static auto& faces = *new std::map<PangoFont*, cairo_font_face_t*>;
     const auto found = faces.find(font);
@@ -76,7 +74,7 @@ void SetTitle(PangoAttrList* list, const std::string& text, const TextSpan& span
     AddAttribute(list, pango_attr_family_new(TitleFamily), span.Start, span.End);
     AddAttribute(list, pango_attr_style_new(PANGO_STYLE_ITALIC), span.Start, span.End);
     AddAttribute(list, pango_attr_weight_new(static_cast<PangoWeight>(TitleWeight)), span.Start, span.End);
-    // In the titles' font dots and accents touch their letters: such letters come from the plain font.
+    // Letters with accents come from the plain font: in the titles' font the accents touch their letters.
     const char* bytes = text.data();
     std::size_t at = span.Start;
     while (at < span.End) {
@@ -88,8 +86,7 @@ void SetTitle(PangoAttrList* list, const std::string& text, const TextSpan& span
     }
 }
 
-// Most figures belong to counters and change often. The "1" in "1st" and the "11" in "11 h" stand still most of the
-// time. Finds where the next such "1" or "11" begins and ends.
+// Finds where the next "1" of "1st" or "11" of "11 h" begins and ends.
 std::pair<std::size_t, std::size_t> FindStillFigures(std::string_view text, std::size_t from) {
     std::pair<std::size_t, std::size_t> next{text.npos, text.npos};
     for (const std::string_view still : {"1st", "11h", "11 h"}) {
@@ -99,8 +96,8 @@ std::pair<std::size_t, std::size_t> FindStillFigures(std::string_view text, std:
     return next;
 }
 
-// Figures that count up are all equally wide, so that the text doesn't tremble. A still "1" keeps its own, narrow
-// width: in a wide one there would be holes beside it.
+// Makes all figures equally wide, so that a counter doesn't tremble. Only "1st" and "11 h" seldom change: there, a "1"
+// keeps its narrow width.
 void SetFigures(PangoAttrList* list, const std::string& text, const TextSpan& span) {
     std::size_t from = span.Start;
     while (from < span.End) {
@@ -191,9 +188,7 @@ private:
         common.Baseline = Length(pango_layout_iter_get_baseline(at));
         common.Ascent = common.Baseline - Length(box.y);
         common.Descent = Length(box.y + box.height) - common.Baseline;
-        // The library puts lines that are read from right to left at the right edge. Here each line begins at 0: where
-        // it stands is the caller's choice.
-        int x = box.x - line.x;
+        int x = box.x - line.x;  // from the left end of the line: the caller decides where the line stands
         for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
             const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];  // a letter as its font draws it
             // The byte of the text with which the letter's character begins.
@@ -226,8 +221,8 @@ private:
         if (hasJoined) PlaceJoined(*run.item);
     }
 
-    // The font may draw several characters as one letter: "->" becomes an arrow. Only the first of them has got a
-    // place. The others stand at its end, without a width.
+    // The font may draw several characters as one letter: "->" becomes an arrow. Then only the first character has a
+    // place, and this puts the rest at its end, without a width.
     void PlaceJoined(const PangoItem& item) {
         const int first = _characterAt[static_cast<std::size_t>(item.offset)];
         for (int index = first + 1; index < first + item.num_chars; ++index) {
@@ -273,8 +268,7 @@ static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock
     pango_layout_set_wrap(layout, style.KeepsWords ? PANGO_WRAP_WORD : PANGO_WRAP_WORD_CHAR);
     pango_layout_set_width(layout, isWidthLimited ? unitsOf(style.Width) : noLimit);
     pango_layout_set_ellipsize(layout, style.Ellipsis ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
-    // The library would read a height of 0 or less as a number of lines, so the height is at least 1. However small it
-    // is, the library always keeps the text's first line.
+    // The library would read a height below 1 as a number of lines.
     pango_layout_set_height(layout, isHeightLimited ? std::max(1, unitsOf(style.Height)) : noLimit);
     // The font's usual line spacing is 1 in a TextStyle, but 0 for the library.
     pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? 0 : style.LineSpacing);
@@ -282,15 +276,15 @@ static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock
     Collector(text, style, block).Collect(layout);
 }
 
-// Clocks and counters change their texts in each frame. So the library lays out each figure only once, and a text that
-// has only figures is put together from these layouts.
+// A text of only these figures is put together from layouts of single figures. That is quick enough for clocks and
+// counters, which change in each frame.
 static constexpr std::string_view Figures = "0123456789:.,+-/ ";
 
-// Such a text is never set in the titles' font: MarkTitles leaves out texts without words.
 static bool HasOnlyFigures(const RichText& text) {
     if (text.Spans.size() != 1) return false;
     const TextSpan& span = text.Spans.front();
-    return span.Size == 1 && span.Sprite < 0 && text.Plain.find_first_not_of(Figures) == std::string::npos;
+    return span.Size == 1 && !span.Title && span.Sprite < 0 &&
+           text.Plain.find_first_not_of(Figures) == std::string::npos;
 }
 
 // The layout of a single figure, in the font size MeasuredSize.
