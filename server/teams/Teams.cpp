@@ -27,9 +27,7 @@ using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, v
 
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
-// A team keeps at most this many requests to join. When one more comes, a request is deleted: the oldest one from the
-// address that has sent the most.
-static constexpr int MostRequests = 3 * Teams::Capacity;
+static constexpr int MostRequests = 3 * Teams::Capacity;  // to join one team
 
 Teams::Teams(Database& database, const People& people, Mail& mail)
     : Lists(database, people),
@@ -68,7 +66,7 @@ std::unordered_map<std::string, std::string> Teams::NamesByPlayer() {
     return names;
 }
 
-// When a new week has come, BeginWeek sends what the members didn't take from the last boards.
+// If a new week has begun, all members of the player's team get what they didn't take from the last boards.
 void Teams::SendRewards(const std::string& player, std::int64_t now) {
     if (const std::string team = Of(player); !team.empty()) Boards.BeginWeek(team, now);
 }
@@ -131,12 +129,13 @@ bool Teams::IsSound(const TeamDTO& wish) {
            access <= TeamAccess::Invite;
 }
 
-// The date from which a new member counts for his team's boards: mostly this week's Monday, so that he can work on the
-// present ones. A player who has left another team this week gets a later date and must wait for the next boards.
+// A new member counts from this week's Monday, so that he can work on the present boards. A player who has left another
+// team this week counts only from now, and must wait for the next boards.
 static std::int64_t DateOfJoining(Database& database, const std::string& player, std::int64_t now) {
     const std::int64_t week = TeamBoards::WeekOf(now);
     const auto left = database.Run("SELECT time FROM team_leavers WHERE player = ? AND time >= ?", {player, week});
-    return left.empty() ? week : now;
+    const bool hasLeftThisWeek = !left.empty();
+    return hasLeftThisWeek ? now : week;
 }
 
 std::string Teams::Create(const std::string& player, const TeamDTO& sent, std::int64_t now) {
@@ -186,7 +185,7 @@ bool Teams::HasRoomFor(const std::string& player, const std::string& team, std::
 
 bool Teams::Admit(const std::string& player, const std::string& team, std::int64_t now) {
     if (!HasRoomFor(player, team, now)) return false;
-    // When he has asked to join, it is a leader who calls now. The player's own address was kept with his request.
+    // A player who has asked to join is let in by a leader's call. So his own address is taken from his request.
     const auto asked =
         _database.Run("SELECT home FROM team_guests WHERE team = ? AND player = ? AND invited = 0", {team, player});
     const std::string home = asked.empty() ? Caller::Home() : asked[0][0];
@@ -200,21 +199,21 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
 
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
     const auto record = Lists.Record(team, now);
-    if (!record) return true;       // Admit declines a team that doesn't exist
-    if (home.empty()) return true;  // the player's address isn't known
-    if (_removed.IsFull(team + " " + home, now)) return false;
+    if (!record) return true;                                              // Admit declines a team that doesn't exist
+    if (home.empty()) return true;                                         // the player's address isn't known
+    const bool wereManyRemoved = _removed.IsFull(team + " " + home, now);  // today, from this address: see Kick
+    if (wereManyRemoved) return false;
     // From the address where the team was founded all may join: a school fills its own teams.
     const bool isFoundersAddress =
         !_database.Run("SELECT 1 FROM teams WHERE id = ? AND home = ?", {team, home}).empty();
     if (isFoundersAddress) return true;
-    // From any other address, players may join while the team has more free places than members from that address. So
-    // nobody can fill a team with players that he makes up: about half of the places are left to others. But a few
-    // players may always join from one address, as they may be a family.
-    constexpr std::size_t Family = 5;
+    // Any other address must leave places to others, so that nobody fills a team with players that he makes up.
+    constexpr std::size_t Family = 5;  // so many may always join from one address
     const auto counted = _database.Run("SELECT count(*) FROM team_members WHERE team = ? AND home = ?", {team, home});
     const auto fromThisAddress = NumberIn<std::size_t>(counted[0][0]);
     const std::size_t freePlaces = Capacity - std::min<std::size_t>(record->TeamMembers.size(), Capacity);
-    return fromThisAddress < std::max(freePlaces, Family);
+    const bool leavesPlaces = fromThisAddress < freePlaces;
+    return leavesPlaces || fromThisAddress < Family;
 }
 
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
@@ -245,11 +244,11 @@ void Teams::Remove(const std::string& player, const std::string& team, ChatEvent
     const auto role = RoleOf(player, team);
     const bool isPaid = SettleBoards(player, team, now);
     _database.Run("DELETE FROM team_members WHERE player = ?", {player});
-    // Players in team_leavers can't work on another team's boards this week. A member that was sent away unpaid still
-    // can: no leader shall spoil a player's week by letting him in and sending him away.
-    if (how != ChatEventType::KICK || isPaid)
+    // Players in team_leavers must wait for next week's boards. A member who was sent away unpaid needn't wait.
+    const bool wasSentAwayUnpaid = how == ChatEventType::KICK && !isPaid;
+    if (!wasSentAwayUnpaid)
         _database.Run("INSERT OR REPLACE INTO team_leavers (player, time) VALUES (?, ?)", {player, now});
-    // The next leader: an admin, if there is one, and among equals the oldest member, whose row was written first.
+    // The next leader is an admin, if there is one. Among equals, it is the member who came first.
     const auto heir =
         _database.Run("SELECT player FROM team_members WHERE team = ? ORDER BY role, rowid LIMIT 1", {team});
     const bool isMadeUp = _people.TeamById(team) != nullptr;  // such a team stays, even when no player is left in it
@@ -271,9 +270,7 @@ void Teams::Dissolve(const std::string& team) {
 }
 
 bool Teams::Leave(const std::string& player, const std::string& team, std::int64_t now) {
-    // When a new week has begun, the rewards for last week's boards may still have to be sent. That must happen while
-    // the player is a member.
-    SendRewards(player, now);
+    SendRewards(player, now);  // before he leaves, because only members get them
     return _database.Transaction([&] {
         if (!RoleOf(player, team)) return false;
         Remove(player, team, ChatEventType::LEAVE, now);
@@ -283,9 +280,7 @@ bool Teams::Leave(const std::string& player, const std::string& team, std::int64
 
 bool Teams::Kick(const std::string& player, const std::string& team, const std::vector<std::string>& members,
                  std::int64_t now) {
-    // When a new week has begun, the rewards for last week's boards may still have to be sent. That must happen while
-    // `members` are still in the team.
-    SendRewards(player, now);
+    SendRewards(player, now);  // before `members` leave, because only members get them
     return _database.Transaction([&] {
         if (!Leads(player, team)) return false;
         for (const std::string& member : members)
@@ -294,10 +289,10 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
             const auto row =
                 _database.Run("SELECT home FROM team_members WHERE player = ? AND team = ?", {member, team});
             if (row.empty()) continue;  // this member was named twice
-            // When a team has removed three members from the same address in a day, players at that address can't join
-            // it without an invitation. Idle members don't count for this, nor do members at the address of `player`.
+            // After three such removals in a day, players from that address need an invitation.
             const std::string& home = row[0][0];
-            if (home != Caller::Home() && !IsIdle(member, now)) _removed.Take(team + " " + home, now);
+            const bool countsForAddress = home != Caller::Home() && !IsIdle(member, now);
+            if (countsForAddress) _removed.Take(team + " " + home, now);
             Remove(member, team, ChatEventType::KICK, now);
         }
         return true;

@@ -78,9 +78,8 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     const RaceObject& race = *controller.ActiveRaceObject;
     RaceRules& rules = *controller.StateRace->Rules;
     const std::vector<CarBaseData*> cars = CarsOf(race);
-    // At the player's finish the game stops all cars, and it doesn't count the laps of stopped cars. So it ignores the
-    // lap of a car that crosses the line in the same frame as the player. Later, the rules would take the next
-    // checkpoint of that car for a wrong one, and put the car back again and again. Therefore the trial counts the lap.
+    // Counts the lap of a car that crosses the line in the same frame as the player. The game doesn't count it, because
+    // the player's finish has just stopped all cars. Without this lap, the car would be put back again and again.
     race.BaseData.TrackInstance->EventManager->AddListener<EventCompetitorFinishedLap>(
         &controller, [&](const EventCompetitorFinishedLap& event) {
             CarBaseData* car = event.Player;
@@ -120,8 +119,7 @@ static TrialResult RaceOnPaper(const Hands& hands) {
     return result;
 }
 
-// The player's place, counted from 1, as the mean of several guesses. Guesses draw random numbers. So the generator is
-// set back afterwards, and the race goes as it would have gone without them.
+// The mean of several guesses at the player's place, counted from 1. They don't change the random numbers of the race.
 static float MeanGuess(const Hands& hands) {
     constexpr int times = 20;
     const Random before = Random::Shared();
@@ -140,8 +138,7 @@ static void MakeRepeatable(std::uint64_t seed) {
 }
 
 std::string RunTrial(const RaceTrial& trial) {
-    // Each track gets random numbers of its own. With the same numbers, the player would meet the same rivals in the
-    // same form everywhere, and trials on many tracks would tell little more than one trial.
+    // Each track gets random numbers of its own. Otherwise the rivals would be in the same form on all tracks.
     MakeRepeatable(static_cast<std::uint64_t>(trial.Seed) * 1000 + std::hash<std::string>()(trial.Track) % 1000);
     const Hands* hands = Hands::Find(trial.Hands);
     if (!hands) return "";
@@ -187,8 +184,7 @@ std::string RunCareer(const CareerTrial& trial) {
     int day = 0;
     habits.DriveRace = [&] {
         const bool isOnPaper = day < trial.DaysOnPaper;
-        // The result tells the level, the trophies and the power with which the car began the race. The race may change
-        // them, so they are noted before it.
+        // The result tells what these were before the race, which may change them.
         const auto& builds = PlayerData::Self->PlayerBuilds;
         const std::shared_ptr<InventoryCarData> car = builds.ActiveBuild()->Car;
         const int level = car->StatLevel, trophies = PlayerData::Self->ActiveCarTrophies(), power = builds.PowerOf(car);
@@ -211,9 +207,8 @@ std::string RunCareer(const CareerTrial& trial) {
 // Returns the seconds of the best lap, or 0 when no lap was finished. Returns nothing when the race scene doesn't open.
 static std::optional<float> DriveHotLaps(const HotLapTrial& trial, const Hands& hands) {
     float best = 0;
-    // The game ends a session after some laps, and then the next one begins. A driver may never finish a lap, so the
-    // number of sessions is limited, too.
-    for (int laps = 0, session = 0; laps < trial.Laps && session < trial.Laps; ++session) {
+    const int mostSessions = trial.Laps;  // a session has at least one lap, unless the driver never finishes any
+    for (int laps = 0, session = 0; laps < trial.Laps && session < mostSessions; ++session) {
         GuestRace::GoToHotLaps(trial.Track);
         if (!GuestRace::WaitForGrid()) return std::nullopt;
         Object::Create("Driver").Add<KeyDriver>().Hands = hands;

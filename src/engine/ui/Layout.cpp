@@ -26,8 +26,7 @@ static RegisterComponent<AspectFitter> registeredAspect("AspectFitter");
 
 namespace {
 
-// Stands for an available length without a limit: it is more than any page has. Each group subtracts its padding before
-// it hands the length on, so IsEndless also accepts lengths that are a bit smaller.
+// An available length without a limit. Groups subtract their padding from it, so IsEndless also accepts a bit less.
 constexpr float Endless = 1e6f;
 constexpr float RoundingError = 0.01f;  // what is too wide by no more than this still fits
 
@@ -47,9 +46,8 @@ bool FitsContent(const ContentSizeFitter* fitter, int axis) {
     return fitter && (axis == 0 ? fitter->FitWidth : fitter->FitHeight);
 }
 
-// What a layout group wants for itself. `own` is the size that its object would have outside of any group. Along an
-// axis where `own` is 0, or where the fitter asks for it, the group wants as much as its content. Otherwise it wants
-// `own`.
+// A layout group wants its `own` size. Along an axis where it has none, or where the fitter asks for it, the group
+// wants as much as its content.
 LayoutGroup::Wish WishOfGroup(LayoutGroup& group, Vector2 own, const ContentSizeFitter* fitter, Vector2 available) {
     const LayoutGroup::Wish content = group.Measure(available);
     LayoutGroup::Wish wish{{0, 0}, own, {0, 0}};
@@ -187,18 +185,15 @@ std::size_t LayoutGroup::Key() const {
 void LayoutGroup::RebuildNow() { RebuildNow(Owner().GetOrAdd<Rect>()); }
 
 void LayoutGroup::RebuildNow(Rect& tree) {
-    // When the tree changes, the groups around it may have to change as well. So everything in the outermost of these
-    // groups is laid out.
+    // The groups around the tree may change with it, so the outermost one is laid out with all that it holds.
     Rect* outermost = &tree;
     while (Rect* parent = outermost->ParentRect()) {
         if (!parent->Owner().Get<LayoutGroup>()) break;
         outermost = parent;
     }
-    // What lies inside is laid out twice. The first time, it finds its sizes, from which the outermost group works out
-    // its own size. The second time, it adapts to the room that the outermost group gives it.
-    LayOutRootsBelow(*outermost);
+    LayOutRootsBelow(*outermost);  // finds the sizes that the outermost group goes by
     LayOutRoot(*outermost);
-    LayOutRootsBelow(*outermost);
+    LayOutRootsBelow(*outermost);  // once more, in the room that they have now
 }
 
 std::size_t LineLayout::Key() const {
@@ -215,8 +210,6 @@ bool LineLayout::Expands(int axis) const { return axis == 0 ? ExpandWidth : Expa
 LayoutGroup::Wish LineLayout::Measure(Vector2 available) {
     const int across = 1 - _axis;
     const Vector2 padding = Padding.Size();
-    // The sums begin with the padding. Along the line, each item adds its length. Across the line, the sum only grows
-    // when an item and the padding together need more.
     Wish sum{padding, padding, {0, 0}};  // by itself, a line wants no share of what is left over
     const auto add = [&](Vector2& total, Vector2 item) {
         Along(total, _axis) += Along(item, _axis);
@@ -269,8 +262,8 @@ void LineLayout::Arrange(Vector2 size) {
         length += Along(item, _axis);
     }
 
-    // Where they stand, from the group's upper left corner. When items that keep their own length are to use all the
-    // room, the gaps between them grow. Half of such an extra gap lies before the first item, and half behind the last.
+    // Where they stand, from the group's upper left corner. Items that are spread out keep their length, and each has
+    // an equal part of the spare room around it.
     const float spare = std::max(0.0f, room - Along(sum.Preferred, _axis));
     const bool isSpreadOut = !Controls(_axis) && Expands(_axis) && spare > 0;
     float at = 0, extraGap = 0;
@@ -407,9 +400,8 @@ void FlowLayout::Arrange(Vector2 size) {
     }
 }
 
-// Lists the roots, which are what Run lays out. Most roots are groups, or objects with a fitter, that stand in no other
-// group. The parts of such a root are the objects on which its layout depends. An object that covers its parent
-// (AspectFitter) is a root as well.
+// Lists the roots for Run. An object that covers its parent (AspectFitter) is listed as a root, too. The parts of a
+// root are the objects on which its layout depends.
 void LayoutRunner::Collect(Object& root) {
     std::swap(_roots, _rootsBefore);
     _roots.clear();

@@ -9,7 +9,7 @@ namespace vexa {
 class OpponentCarBuilder {
 public:
     // `attributeChange` multiplies each attribute of the opponent's build, and also the force of the engine.
-    // Drivers get the strategies of content/config/ai-strategies.json in turn.
+    // Drivers get the strategies of content/config/ai-strategies.json in turn; after the last, the first comes again.
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
     // A car of an online race: a bot's, or that of a person in another game.
@@ -21,9 +21,8 @@ public:
     // The physics layer of the car with this index: the car's own wheels don't feel that layer.
     static int LayerOf(int index);
 
-    // Builds the cars of all opponents of a career's race, each a little weaker than the one before. All are stronger
-    // when the player's car has more trophies, and with a higher `difficultyMultiplier`. `pace` says how fast all of
-    // them drive, as RivalPace works it out.
+    // Builds the opponents' cars of a career race, each a little weaker than the one before. More trophies and a higher
+    // `difficultyMultiplier` make all cars stronger. `pace` says how fast they are driven: see RivalPace.
     static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier, float pace);
     // Builds the opponents' cars of an online race. `difficultyMultiplier` changes the engines of bots' cars only.
     static void BuildRoomCars(RaceObject& race, float difficultyMultiplier);
@@ -38,13 +37,10 @@ public:
     static void PrepareDrivers(Track& track, const std::vector<Ref<OpponentCar>>& cars);
 
     static const std::vector<AIStrategy>& AIStrategies();
-    // How many drivers of this race have got a strategy. When all strategies are given out, the next driver gets the
-    // first one again.
-    static inline int strategyIndex = 0;
+    static inline int strategyIndex = 0;  // how many drivers of this race have got a strategy
 
 private:
-    // Gives the car's driver the next strategy. `layer` is the car's physics layer. The driver avoids the layers that
-    // collide with it.
+    // Gives the car's driver the next strategy. He avoids whatever collides with `layer`, the car's physics layer.
     static void GiveStrategy(OpponentAICar& opponent, int layer);
 };
 

@@ -49,9 +49,9 @@ void StateTeamView::OnStart() {
 
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
-    // The page of the tab "Team" is opened first, because OnTabChosen does nothing while no page is open.
+    // OnTabChosen only leads from one open page to another. So the team's page is opened first.
     SwitchToTeamPage();
-    OnTabChosen(Tabs->Current());  // goes on to the tab that was open last
+    OnTabChosen(Tabs->Current());  // the tab that was open last
     FetchMyTeam();
 }
 
@@ -110,10 +110,9 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
     const std::string teamBefore = PlayerData::Self->TeamInfo.TeamId;
     const bool wasMember = TeamMembership::WasMember();
     TeamMembership::Renew(record);
-    // A player can be sent away while his game is closed. Then the login has already brought a record without a team,
-    // so his team doesn't change here. But nobody has told him yet.
-    const bool wasSentAwayBefore = teamBefore.empty() && wasMember && !TeamMembership::HasTeam();
-    if (wasSentAwayBefore) NotificationManager::ShowNews(Localization::Translate("Teams/Notices/Sent Away"));
+    // The login has already taken the team from a player who was sent away while his game was closed.
+    const bool wasSentAwayBeforeLogin = teamBefore.empty() && wasMember && !TeamMembership::HasTeam();
+    if (wasSentAwayBeforeLogin) NotificationManager::ShowNews(Localization::Translate("Teams/Notices/Sent Away"));
     const bool hasChanged = PlayerData::Self->TeamInfo.TeamId != teamBefore;
     if (hasChanged) {
         const bool isTeamGone = record._id.empty();
@@ -140,8 +139,8 @@ void StateTeamView::LeaveTeam() {
         Localization::Translate("Teams/Kick/Leave") + "<br>" + Text::EscapeLine(PlayerData::Self->TeamInfo.TeamName);
     question.ConfirmationAction = [self = Ref<StateTeamView>(this), id = PlayerData::Self->TeamInfo.TeamId] {
         const PlayerProfile& me = PlayerData::Self->Profile;
-        // The call that sends members away also lets the player leave, when he names himself. The server refuses that
-        // only if he isn't a member any more. So whatever it answers, he has no team now.
+        // A player leaves by sending himself away. The server refuses that only when he is no member any more: so he
+        // has no team after any answer.
         ServerAPI::TeamAPI::KickMember(
             [self, id](const auto&) {
                 if (PlayerData::Self->TeamInfo.TeamId != id) return;

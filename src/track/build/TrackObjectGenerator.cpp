@@ -22,9 +22,7 @@ constexpr float PickRadius = 14;     // metres: the sphere by which the editor t
 }  // namespace
 
 void TrackObjectGenerator::Clear(Track& track) {
-    // The goal is the line where laps begin and end. Each build of a track begins without a goal. On a hand-made track,
-    // an earlier step of the build has set the goal and the start positions by now, and the track keeps both. Any other
-    // track gets them from this generator.
+    // The goal is the line where laps begin and end. At this step of the build, only a hand-made track has one.
     const bool isHandMade = track.Goal;
     if (!isHandMade) track.StartPositions.clear();
     for (ObjectOnTrack* object : track.ObjectsOnTrack)
@@ -117,36 +115,30 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
     // No checkpoint may stand where the cars wait for the start.
     const float waiting = WaitingLength / center.Length();
     std::erase_if(places, [&](float place) {
-        // How far a car at `place` still has to drive to the line. On a closed road, a car that has passed the line
-        // comes to the road's end first. There the fractions go back from 1 to 0, so 1 is added.
-        const bool passesRoadsEnd = track.Closed() && place > line;
-        const float toLine = line - place + (passesRoadsEnd ? 1.0f : 0.0f);
+        float toLine = line - place;
+        if (track.Closed() && place > line) toLine += 1;  // behind the line, a car drives round to it again
         return toLine >= 0 && toLine < waiting;
     });
-    // A lap begins at the line, which may lie anywhere on a closed road. So the checkpoints between the road's start
-    // and the line are the last ones of the lap.
+    // A lap begins at the line, so the first checkpoint is the one behind it.
     if (track.Closed())
         std::ranges::rotate(places, std::ranges::find_if(places, [&](float place) { return place > line; }));
     return places;
 }
 
-// `place` is a fraction of the road. Where the road passes above or below this place once more, returns how many metres
-// are between the two. When the road doesn't, returns a huge number.
+// How many metres above or below this place the road passes once more; a huge number when it doesn't. `place` is a
+// fraction of the road.
 static float HeightToCrossing(const Spline& center, float place) {
     constexpr float Reach = 20, Lowest = 3, Step = 10;  // metres
-    // Metres along the road. Where two of its points are closer than this, the road doesn't cross itself: if one of
-    // them is higher, the road only climbs.
-    constexpr float SameStretch = 50;
+    constexpr float ShortestLoop = 50;  // metres of road that it takes to come back above or below a place
     const Vector3 at = center.At(place);
     float height = 1e9f;
     for (float along = 0; along < center.Length();) {
         const Vector3 way = center.At(along / center.Length()) - at;
         const float away = Length(Vector2{way.X, way.Z});
         const float alongRoad = std::abs(along - place * center.Length());
-        const bool isSameStretch = std::min(alongRoad, center.Length() - alongRoad) < SameStretch;
-        if (away < Reach && std::abs(way.Y) > Lowest && !isSameStretch) height = std::min(height, std::abs(way.Y));
-        // This point of the road is `away` metres from the place. Even if the road led straight there, it would come
-        // within reach only after `away - Reach` metres, so these are skipped.
+        const bool isTooNear = std::min(alongRoad, center.Length() - alongRoad) < ShortestLoop;
+        if (away < Reach && std::abs(way.Y) > Lowest && !isTooNear) height = std::min(height, std::abs(way.Y));
+        // Skips the metres that the road needs at least to come within reach.
         along += Step * std::max(1.0f, std::floor((away - Reach) / Step));
     }
     return height;

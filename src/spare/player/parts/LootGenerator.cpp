@@ -42,13 +42,12 @@ int GetRandomBoostPartType(int playerLeague) {
         GameConfig::LootBoxGeneralConfig.BoostCarPartMaxSubTypeAvailable, static_cast<std::size_t>(playerLeague)));
 }
 
-// For a player of tier 1, the first three numbers are the weights of the tiers 1, 2 and 3. For a player of tier 2, all
-// numbers first move to the right by one place, and the last one, 80, moves to the front: {80, 125, 5, ...}. For tier 3
-// this happens twice.
+// How often a tier is drawn depends on its distance from the player's own tier. His own tier weighs 125, and the next
+// higher one 5. The lower tiers stand at the end: one below his own weighs 80, two below it 40.
 static const std::vector<int> BaseLeagueTierWeights{125, 5, 0, 0, 0, 5, 20, 40, 80};
 
 std::vector<int> GetTierDropWeightsFromArray(int playerTier) {
-    std::vector<int> byTier = RotateArrayRight(BaseLeagueTierWeights, playerTier - 1);
+    std::vector<int> byTier = RotateArrayRight(BaseLeagueTierWeights, playerTier - 1);  // 125 comes to his own tier
     byTier.resize(TiersPerQuality);
     return byTier;
 }
@@ -85,9 +84,8 @@ static PerRarity DropBoosterPack(const RarityWeights& weights, int parts) {
     return counts;
 }
 
-// Each rarity gets its weight, rounded down. The fraction that is cut off is the chance for one more part. The rarest
-// parts draw first, and the common ones last. When a rarity gets its extra part, the fraction is taken from the weight
-// of the common parts. When it doesn't, the fraction is added to that weight.
+// Each rarity gets its weight, rounded down. The fraction is its chance for one extra part. The common parts come last:
+// they get fewer when a rarer kind has got its extra part, and more when it hasn't.
 static PerRarity DropRoyale(RarityWeights weights, double factor) {
     constexpr std::size_t Common = 0;
     PerRarity counts{};
@@ -122,8 +120,7 @@ static int SumOfOthers(RarityId rarity, const RarityWeights& expected, int (*rou
 int GetMinimumRarityDropAmount(RarityId rarity, const RarityWeights& expected, RarityDropLogic logic) {
     const double own = expected[static_cast<std::size_t>(rarity)];
     if (logic == RarityDropLogic::BoosterPack || rarity != RarityId::Common) return std::max(RoundDown(own), 0);
-    // In a royale crate, the common parts fill the places that the other rarities leave. The fewest places are left
-    // when the numbers of all other rarities are rounded up.
+    // In a royale crate, the common parts get what the other rarities leave: least when all of these are rounded up.
     return std::max(RoundDown(SumOf(expected)) - SumOfOthers(rarity, expected, RoundUp), 0);
 }
 
@@ -131,7 +128,7 @@ int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, i
     const double own = expected[static_cast<std::size_t>(rarity)];
     if (logic == RarityDropLogic::BoosterPack) return totalDrops - SumOfOthers(rarity, expected, RoundDown);
     if (rarity != RarityId::Common) return RoundUp(own);
-    // The most places are left for the common parts when the numbers of all other rarities are rounded down.
+    // The common parts get most when all other rarities are rounded down.
     return RoundUp(SumOf(expected)) - SumOfOthers(rarity, expected, RoundDown);
 }
 
@@ -163,8 +160,8 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // What the crate holds doesn't depend on ResultCount. A rarity with parts always drops. One without parts has the
-    // weight 0, so it never drops. Another count would only change how many random numbers the table uses up.
+    // Rarities with parts always drop, and the others never, whatever ResultCount is. It only decides how many random
+    // numbers the table uses up.
     const auto raritiesWithoutParts = std::ranges::count(counts, 0);
     root->ResultCount = static_cast<int>(raritiesWithoutParts);
     return root;
