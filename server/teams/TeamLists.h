@@ -12,8 +12,8 @@
 
 namespace server {
 
-// What everybody may see of teams: each team by itself, and lists of teams. Some teams are those of made-up people.
-// Where a function takes a `team`, that is the team's id.
+// What everybody may see of teams: each team by itself, and lists of teams. Some teams are founded by players, others
+// are made up by the server. A parameter `team` is a team's id.
 class TeamLists {
 public:
     TeamLists(Database& database, const People& people);
@@ -22,8 +22,7 @@ public:
     // The team with its members; nothing when there is no such team.
     std::optional<vexa::TeamDTO> Record(const std::string& team, std::int64_t now);
     std::vector<vexa::PlayerDTO> MembersOf(const std::string& team, std::int64_t now);
-    // The teams that the filter asks for. It may ask for teams that the player can join: then the teams that have
-    // invited him come first.
+    // The teams that the filter asks for. Among teams that the player can join, those that invited him come first.
     vexa::TeamWrapperDTO Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now);
     vexa::TeamWrapperDTO Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
@@ -35,14 +34,13 @@ private:
     };
     vexa::TeamDTO RecordOfMadeUp(const PeoplesTeam& team, std::int64_t now);
     std::optional<vexa::TeamDTO> RecordOfFounded(const std::string& team);
-    // All made-up teams. Their trophies and members include the players who have joined them.
+    // All made-up teams, with the trophies and the number of all their members.
     std::vector<Headline> MadeUpTeams(std::int64_t now);
-    // All made-up teams. Their trophies and members include only made-up people. `_madeUp` keeps this list for a while.
+    // The same, but players who have joined a made-up team don't count. `_madeUp` keeps this list for a while.
     std::vector<Headline> MadeUpTeamsWithoutPlayers(std::int64_t now);
-    // The best teams that players have founded. Only teams for which the SQL condition `which` holds are listed;
-    // `values` are for its question marks. A team's home stands for the net address of its founder. The list has at
-    // most `mostOfHome` teams of each home, so that nobody fills it alone. But a player who asks from that home sees
-    // all of its teams.
+    // The best founded teams for which the SQL condition `which` holds; `values` are for its question marks. A team's
+    // home stands for the net address of its founder. Each home has at most `mostOfHome` teams in the list, but the
+    // home of the player who asks has all.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     // The best teams that a player with this number of trophies may join without asking.
@@ -50,8 +48,7 @@ private:
     // Sorts the found teams by trophies, leaves out the first `skip` teams, and returns the next `limit` teams.
     vexa::TeamWrapperDTO Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now);
     // Puts the teams that have invited the player at the top of the page, unless they ask for more than his `trophies`.
-    // If the page gets longer than `limit`, its last teams are left out. The inviting teams must be on the first page,
-    // because games ask for no other.
+    // If the page gets longer than `limit`, its last teams are left out.
     void PutInvitingFirst(vexa::TeamWrapperDTO& page, const std::string& player, std::int64_t trophies,
                           std::int64_t limit, std::int64_t now);
 

@@ -49,16 +49,10 @@ void GarageVehicleInstantiator::SeatOwner() {
         driver->Wear(PlayerData::Self->Profile.Avatar);
 }
 
-// Some surfaces of a part's 3D model are dyed in the colour of the part's card. They have this material.
-static constexpr const char* Dyed = "dyed";
-
-// The name of a part's card icon is the name of its 3D model, a hyphen and a colour. The icon "part-engine-1-green"
-// shows the model "part-engine-1" in green. Here the model is dyed in the same colour.
-static std::shared_ptr<Material> DyeFor(const CardAssetData& part) {
-    const std::size_t colorStart = std::min(part.Model.size() + 1, part.CardIcon.size());
-    const std::shared_ptr<Material> dye = Material::Named(Dyed)->Clone();
-    dye->SetColor(Palette::Get(part.CardIcon.substr(colorStart)));
-    return dye;
+// The colour at the end of an icon's name: "part-engine-1-green" shows the model "part-engine-1" in green.
+static Color IconColor(const CardAssetData& part) {
+    const std::size_t start = std::min(part.Model.size() + 1, part.CardIcon.size());
+    return Palette::Get(part.CardIcon.substr(start));
 }
 
 void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
@@ -69,12 +63,14 @@ void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
     auto& renderer = model.Add<MeshRenderer>();
     const TrackBuilder& theme = *Owner().Get<TrackBuilder>();  // gives the model the colours of what isn't dyed
     renderer.SetMesh(SceneryModel::Get(part.Model, theme).Shape);
-    renderer.SetMaterial(Dyed, DyeFor(part));
+    constexpr const char* Dyed = "dyed";  // the material of all surfaces that have the icon's colour
+    const std::shared_ptr<Material> dye = Material::Named(Dyed)->Clone();
+    dye->SetColor(IconColor(part));
+    renderer.SetMaterial(Dyed, dye);
     Show(model, part.Id);
 }
 
-// How many seconds a car or a part takes to fade in. This must be short, because one can see through the car meanwhile.
-static constexpr float Appearing = 0.15f;
+static constexpr float Appearing = 0.15f;  // seconds to fade in; short, because one sees through the car meanwhile
 
 void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     _shown = id;
@@ -119,9 +115,8 @@ void GarageVehicleInstantiator::MoveEye(Vector3 place) {
 Vector3 GarageVehicleInstantiator::WithHeadroom(Vector3 place) const {
     static constexpr float BackForEachMetre = 3.6f;
     const float tooTall = std::max(_height - Headroom, 0.0f);  // metres
-    const float back = BackForEachMetre * tooTall;
-    // The camera stands at a negative z. So this factor is above 1, and moves the camera away from the car.
-    const float factor = 1 - back / place.Z;
+    const float distance = -place.Z;                           // the camera stands at a negative z
+    const float factor = 1 + BackForEachMetre * tooTall / distance;
     return {place.X * factor, place.Y + tooTall, place.Z * factor};
 }
 

@@ -8,12 +8,11 @@
 
 namespace vexa {
 
-// A run of the game that has saved the record.
+// A run of the game that has saved the record. Saves are numbered through all runs: a new run goes on with the next
+// number.
 struct SavedRun {
     std::string Writer;  // a name that the run chose
-    // The number of its last save. Saves are numbered on from run to run: the first save of a new run has the number
-    // after the highest so far.
-    int Saves = 0;
+    int Saves = 0;       // the number of its last save
 
     static void Describe(auto& type) {
         type.Field("Writer", "W", &SavedRun::Writer);
@@ -21,16 +20,15 @@ struct SavedRun {
     }
 };
 
-// The runs that have saved a record; the one that saved it last stands at the end. When there are two states of the
-// record, server and game compare these lists to tell whether one state goes on from the other.
+// The runs that have saved a record, in the order of their last saves. Two states of a record are compared by these
+// lists: see FollowsFrom.
 using SavedRuns = std::vector<SavedRun>;
 
-// The most runs that a record lists; older ones are dropped. When a player starts the game on one device more often
-// than this in a row, the list no longer has any run of his other device. Then the newer state no longer seems to go on
-// from that of the other device. The server refuses much longer lists.
+// The most runs that a record lists; older ones are dropped. FollowsFrom recognises an earlier state only when at
+// most this many runs have saved since. The server refuses much longer lists.
 inline constexpr std::ptrdiff_t MostSavedRuns = 150;
 
-// True when `state` goes on from `earlier`: then its runs include the last save of `earlier`.
+// True when `state` goes on from `earlier`: its runs include the last save of `earlier`.
 inline bool FollowsFrom(const SavedRuns& state, const SavedRuns& earlier) {
     return earlier.empty() || std::ranges::any_of(state, [&](const SavedRun& run) {
                return run.Writer == earlier.back().Writer && run.Saves >= earlier.back().Saves;
@@ -44,16 +42,14 @@ inline int CountSaves(const SavedRuns& runs) {
     return most;
 }
 
-// The runs as they were before the last save. If it was the first save of its run, that run wasn't listed yet.
+// The runs as they were before the last save.
 inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
     const SavedRun last = runs.back();
     runs.pop_back();
-    // The first save of a run has the number after the highest of the runs before it. Its later saves have higher
-    // numbers.
-    const int numberBefore = last.Saves - 1;
-    const bool wasFirstSave = numberBefore <= CountSaves(runs);
-    if (!wasFirstSave) runs.push_back({last.Writer, numberBefore});
+    const int saveBefore = last.Saves - 1;
+    const bool wasByEarlierRun = saveBefore <= CountSaves(runs);
+    if (!wasByEarlierRun) runs.push_back({last.Writer, saveBefore});
     return runs;
 }
 

@@ -59,9 +59,7 @@ void MergeOverrides(Json& into, const Json& changes) {
 
 void MergeObject(Json& into, const Json& changes) {
     for (const auto& [key, value] : changes.Fields()) {
-        // When Expand merges an object, it has already taken care of the object's `include`. In a child that changes
-        // an existing one, `include` has no effect.
-        if (key == "include") continue;
+        if (key == "include") continue;  // only Expand includes files
         Json merged = into[key];
         if (key == "components")
             MergeComponents(merged, value);
@@ -101,27 +99,22 @@ Json* FindChild(Json& object, std::string_view path) {
 
 const Json& FileAsWritten(std::string_view name);
 
-// Puts included templates in place of their names, all the way down. Messages name `file`.
+// Puts included files into the objects that name them, all the way down. Such an object then has the mark `"include":
+// true`, by which Builder knows the root of a file. Messages name `file`.
 Json Expand(const Json& object, const std::string& file, int depth) {
     Json whole = object;
-    // An object that was expanded before has `true` in place of the file's name. That reads as an empty text, so the
-    // file isn't included again.
-    const std::string& include = object["include"].AsString();
+    const std::string& include = object["include"].AsString();  // empty for the mark, too
     if (!include.empty()) {
         if (depth > DeepestInclude) {
             LogError(file + ": templates include each other in a circle");
-            // The callers expand their children again, and this object may be among them. Without its `include`, that
-            // doesn't lead into the circle once more.
-            whole.Remove("include");
+            whole.Remove("include");  // the callers expand this object again, and would follow the circle once more
             return whole;
         }
         whole = Expand(FileAsWritten(include), include, depth + 1);
         MergeObject(whole, object);
-        // This marks the object as the root of an included file. Builder needs the mark, because paths in that file may
-        // begin at its root.
         whole.Set("include", true);
     }
-    // This expands the included file's children again: changes may have brought them new includes and overrides.
+    // Children of an included file are expanded again: `object` may have brought them new includes and overrides.
     if (whole.Has("children")) {
         Json children = Json::Array();
         for (const Json& child : whole["children"].Items()) children.Add(Expand(child, file, depth));
@@ -267,8 +260,8 @@ private:
     std::vector<Pending> _pending;
 };
 
-// Copies an object with its tree. Call FollowReferences when the copy is complete. A field that refers to an object in
-// the original tree refers to that object's copy from then on.
+// Copies an object with its tree. After that, FollowReferences makes the copied fields refer to copies, not to objects
+// of the original tree.
 class Copier {
 public:
     Object& Copy(const Object& original, Object* parent) {

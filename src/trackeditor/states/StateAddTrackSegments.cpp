@@ -15,13 +15,8 @@ namespace vexa {
 
 static RegisterComponent<StateAddTrackSegments> registered("StateAddTrackSegments");
 
-static constexpr bool Forward = true, Back = false;  // for FinishStep: whether the road has grown or shrunk
-static constexpr int MostSteps = 12;                 // pieces of road that a finger draws in one frame
-static constexpr float DrawReach = 34;               // metres from the road's end at which a finger takes hold of it
+static constexpr float DrawReach = 34;     // metres from the road's end at which a finger takes hold of it
 static constexpr float ViewRoundEnd = 60;  // metres round the road's end that are in view after drawing: one cell
-static constexpr float StepGain = 16;      // metres by which a step must bring the road nearer to the finger
-// The road goes diagonally to a cell only when the finger is this near to the cell.
-static constexpr float DiagonalReach = 32;  // metres
 
 void StateAddTrackSegments::Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged) {
     _stateEditTrack = &stateEditTrack;
@@ -63,17 +58,17 @@ void StateAddTrackSegments::TargetNodeChanged(GridNode& currentNode, GridNode& t
             KeepObjectsInPlace(track, [&] { RoadRules::Extend(data, targetNode.Position); });
             return hasChanged;
         });
-        FinishStep(targetNode, Forward);
+        FinishStep(targetNode, /*hasGrown=*/true);
     } else if (IsWayBack(targetNode)) {
         _stateEditTrack->ChangeTrack("Remove segment", [&](TrackData& data) {
             KeepObjectsInPlace(track, [&] { RoadRules::Shorten(data); });
             return hasChanged;
         });
-        FinishStep(targetNode, Back);
+        FinishStep(targetNode, /*hasGrown=*/false);
     }
 }
 
-void StateAddTrackSegments::FinishStep(GridNode& node, bool isForward) {
+void StateAddTrackSegments::FinishStep(GridNode& node, bool hasGrown) {
     Track& track = *_stateEditTrack->Track();
     if (_trackChanged) _trackChanged(track);
     const Spline& road = *track.CenterLine();
@@ -89,26 +84,33 @@ void StateAddTrackSegments::FinishStep(GridNode& node, bool isForward) {
         _stateEditTrack->KeepRoadInView();
         return EndState();
     }
-    if (isForward) glow(count - 1, 0);
-    SoundManager::PlayUISoundWithDuplicates(isForward ? "UI_main_toggle" : "UI_main_card_flip");
+    if (hasGrown) glow(count - 1, 0);
+    SoundManager::PlayUISoundWithDuplicates(hasGrown ? "UI_main_toggle" : "UI_main_card_flip");
     SetCurrentNode(node);
     if (!_isDrawing) _stateEditTrack->KeepInView(node.Position);  // the land mustn't slide away under a finger
 }
 
+GridNode* StateAddTrackSegments::FindStepTo(Vector3 ground) {
+    constexpr float LeastGain = 16;      // metres by which a step must bring the road nearer to the finger
+    constexpr float DiagonalReach = 32;  // metres; a diagonal step leads only to a cell this near to the finger
+    GridNode* best = nullptr;
+    float toBeat = Distance(_currentNode->Position, ground) - LeastGain;
+    for (GridNode* node : _stateEditTrack->Path().ConnectedTo(*_currentNode)) {
+        const float toFinger = Distance(node->Position, ground);
+        const bool isDiagonal = node->Column != _currentNode->Column && node->Row != _currentNode->Row;
+        if (toFinger >= toBeat || (isDiagonal && toFinger > DiagonalReach)) continue;
+        if (!IsWayBack(*node) && !CheckMove(*_currentNode, *node)) continue;
+        toBeat = toFinger;
+        best = node;
+    }
+    return best;
+}
+
 void StateAddTrackSegments::DrawTo(Vector3 ground) {
-    // When a step closes the road, this state ends, and so does the drawing.
+    constexpr int MostSteps = 12;  // in one frame
+    // A step that closes the road ends this state.
     for (int step = 0; step < MostSteps && State == StateActive; ++step) {
-        GridNode* next = nullptr;  // the neighbour that brings the road nearest to the finger
-        const float fromRoadsEnd = Distance(_currentNode->Position, ground);
-        float toBeat = fromRoadsEnd - StepGain;  // only a neighbour that is nearer to the finger than this will do
-        for (GridNode* node : _stateEditTrack->Path().ConnectedTo(*_currentNode)) {
-            const float toFinger = Distance(node->Position, ground);
-            const bool isDiagonal = node->Column != _currentNode->Column && node->Row != _currentNode->Row;
-            if (toFinger >= toBeat || (isDiagonal && toFinger > DiagonalReach)) continue;
-            if (!IsWayBack(*node) && !CheckMove(*_currentNode, *node)) continue;
-            toBeat = toFinger;
-            next = node;
-        }
+        GridNode* next = FindStepTo(ground);
         if (!next) return;
         TargetNodeChanged(*_currentNode, *next);
     }

@@ -27,10 +27,12 @@ public:
 private:
     // Draws the road as far as the finger is, through all cells between.
     void DrawTo(Vector3 ground);
+    // The cell next to the road's end that brings the road nearest to the finger; null when none does.
+    GridNode* FindStepTo(Vector3 ground);
     bool IsWayBack(const GridNode& node) const;
     // Called when the road has grown or shrunk to that cell: shows the change. A closed road ends this state; otherwise
     // the cell becomes the current one.
-    void FinishStep(GridNode& node, bool isForward);
+    void FinishStep(GridNode& node, bool hasGrown);
 
     Ref<StateEditTrack> _stateEditTrack;
     TrackChanged _trackChanged;

@@ -10,14 +10,7 @@ namespace vexa {
 
 static RegisterComponent<CarLights> registered("CarLights");
 
-// A car counts as braking when it slows down by more than `Braking`, in metres a second squared. A car slower than
-// `Standing`, in metres a second, never counts as braking, since it may only be rocking against a wall.
-static constexpr float Braking = 3.5f, Standing = 2;
-static constexpr float HoldTime = 0.15f;                             // seconds that a brake light stays on at least
-static constexpr Vector2 HaloSize{0.45f, 0.45f}, PoolSize{3.6f, 9};  // metres; the pool is light on the road
-static constexpr float HaloShareByDay = 0.6f;                        // by day, halos have only this share of their size
-// Opacities. At night the tail lamps always have a halo, by day only while the car brakes.
-static constexpr float HaloAtRest = 0.35f, HaloWhenBraking = 0.4f, HeadlampGlow = 0.6f, PoolLight = 0.34f;
+static constexpr Vector2 HaloSize{0.45f, 0.45f};  // metres
 
 void CarLights::OnCreated() { _car = Owner().GetInParents<Drv_CarControllerV3>(); }
 
@@ -60,6 +53,7 @@ void CarLights::AddHalos() {
 
 void CarLights::AddHeadlamps(Vector3 lamp) {
     constexpr float AboveRoad = 0.06f;                      // metres
+    constexpr Vector2 PoolSize{3.6f, 9};                    // metres
     const bool isSeen = TailLamps && TailLamps->GetMesh();  // without a screen, cars have no meshes
     if (!isSeen) return;
     for (const float side : {-1.0f, 1.0f})
@@ -79,8 +73,12 @@ float CarLights::SeenFromBehind() const {
 }
 
 void CarLights::OnFixedStep() {
+    constexpr float Standing = 2;      // metres a second; a slower car may only be rocking against a wall
+    constexpr float Braking = 3.5f;    // metres a second squared
+    constexpr float HoldTime = 0.15f;  // seconds that a brake light stays on at least
     const float speed = _car ? _car->LocalVelocity().Z : 0;
-    const bool isBraking = _lastSpeed > Standing && (_lastSpeed - speed) / Time::FixedStep > Braking;
+    const float slowing = (_lastSpeed - speed) / Time::FixedStep;
+    const bool isBraking = _lastSpeed > Standing && slowing > Braking;
     _brakeLightSeconds = isBraking ? HoldTime : _brakeLightSeconds - Time::FixedStep;
     _lastSpeed = speed;
 }
@@ -94,12 +92,15 @@ void CarLights::OnFrame() {
     TailLamps->Tint.A = 1;
     const float opacity = TailLamps->IsActive() ? TailLamps->Opacity : 0;  // the lamps of a hidden car don't shine
     const Color lamps = Environment::Current().Lamps;                      // alpha says how strong they shine: 0 by day
+    constexpr float HaloAtRest = 0.35f, HaloWhenBraking = 0.4f;            // opacities; at rest only in the dark
+    constexpr float SizeByDay = 0.6f;                                      // share of HaloSize
     const float shine =
         MapToClamped(_brightness, Resting, 1, lamps.A * HaloAtRest, HaloWhenBraking) * opacity * SeenFromBehind();
     for (const Ref<SpriteRenderer>& halo : _halos) {
-        halo->Size = HaloSize * Lerp(HaloShareByDay, 1.0f, lamps.A);
+        halo->Size = HaloSize * Lerp(SizeByDay, 1.0f, lamps.A);
         Show(halo.Get(), Color::Hex("#FF3A22").WithAlpha(shine));
     }
+    constexpr float HeadlampGlow = 0.6f, PoolLight = 0.34f;  // opacities
     const Color light = lamps * Color::Hex("#FFDFB0").WithAlpha(opacity);
     for (const Ref<SpriteRenderer>& lamp : _headlamps) Show(lamp.Get(), light.WithAlpha(light.A * HeadlampGlow));
     // The local player's headlights light the ground themselves: only other cars need a painted pool of light.

@@ -68,9 +68,8 @@ void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
     }
 }
 
-// Picks a direction that differs from the z axis by no more than Spread. All such directions are equally likely,
-// because `height`, the direction's share along the z axis, is drawn evenly: slices of a ball that have the same height
-// also have the same surface.
+// Picks a direction at most Spread degrees away from the z axis. All directions are equally likely when their `height`
+// along this axis is drawn evenly: slices of a ball with the same height have the same surface.
 Vector3 Particles::PickDirection() {
     const float lowest = std::cos(std::min(Settings.Spread, 180.0f) * DegreesToRadians);
     const float height = _random.Range(lowest, 1.0f), turn = _random.Range(0.0f, 2 * Pi);
@@ -81,9 +80,7 @@ Vector3 Particles::PickDirection() {
 // Picks a place in the block in which particles start. It is given along the emitter's axes, in shares of Radius.
 Vector3 Particles::PickStart() {
     Vector3 place{_random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f)};
-    // Particles may keep out of the middle of the block's width. Then their distance from the middle lies between Gap
-    // and 1, instead of between 0 and 1.
-    const float fromMiddle = Lerp(Settings.Gap, 1.0f, std::abs(place.X));
+    const float fromMiddle = Lerp(Settings.Gap, 1.0f, std::abs(place.X));  // the gap in the middle stays empty
     place.X = std::copysign(fromMiddle, place.X);
     return place * Settings.Reach;
 }
@@ -97,7 +94,8 @@ void Particles::OnLateFrame() {
     if (_plays) {
         _played += seconds;
         if (!Settings.Loops && _played > Settings.Duration) _plays = false;
-        if (IsEmitting) EmitAlong(position, seconds);
+        // New particles get the emitter's speed. Carried ones already move with it: for them, it has stood still.
+        if (IsEmitting) EmitAlong(Settings.IsCarried ? position : _lastPosition, position, seconds);
     }
     _lastPosition = position;
 }
@@ -110,25 +108,19 @@ void Particles::Carry(Vector3 position, Quaternion rotation) {
         particle.Velocity = turn * particle.Velocity;
     }
     _lastRotation = rotation;
-    // EmitAlong gives new particles the speed with which the emitter has moved away from _lastPosition. Particles that
-    // are carried need no such speed. So _lastPosition is set already here: for EmitAlong the emitter has stood still.
-    _lastPosition = position;
 }
 
-// Emits all along the way that the emitter has gone in this frame. So a fast car leaves an even trail, not one cloud
-// for each frame.
-void Particles::EmitAlong(Vector3 position, float seconds) {
+// By this, a fast car leaves an even trail, not one cloud for each frame.
+void Particles::EmitAlong(Vector3 from, Vector3 to, float seconds) {
     _due += Settings.Rate * seconds;
     const int count = static_cast<int>(_due);
     _due -= static_cast<float>(count);  // the rest waits for the next frame
-    const Vector3 velocity = (position - _lastPosition) / seconds;
+    const Vector3 velocity = (to - from) / seconds;
     for (int i = 0; i < count; ++i) {
-        // The moment at which this particle is made, as a share of the frame: 0 is its start, and 1 its end.
+        // The particle is made after this share of the frame, and flies for the rest of it.
         const float share = (static_cast<float>(i) + _random.Value()) / static_cast<float>(count);
         const std::size_t before = _alive.size();
-        Emit(1, Lerp(_lastPosition, position, share), velocity);
-        // From that moment to the end of the frame the particle has already flown. Without this, a particle that flies
-        // along with a fast emitter would start a little behind it.
+        Emit(1, Lerp(from, to, share), velocity);
         if (_alive.size() > before) Move(_alive.back(), (1 - share) * seconds);
     }
 }
@@ -154,13 +146,12 @@ void Particles::Advance(float seconds) {
     }
 }
 
-// A puff in front of the object `Spares` is drawn nearly transparent, so that the camera sees the object. Here, the
-// object is a ball of radius 1 around the origin. The closer the line from the camera to the puff passes the ball's
-// middle, the less of the puff's opacity is left.
+// The closer the line from the camera to the puff passes the object's middle, the more transparent is the puff. Here,
+// the object is a ball of radius 1 around the origin.
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
     constexpr float Thinnest = 0.02f;  // the least share of its opacity that a puff keeps
-    // Distances of that line from the middle: up to `Covers` the puff is thinnest, and from `Clears` on it is whole.
-    constexpr float Covers = 1.3f, Clears = 1.7f;
+    constexpr float Covers = 1.3f;     // the line's distance from the middle up to which the puff is thinnest
+    constexpr float Clears = 1.7f;     // the distance from which on it is whole
     const Vector3 sight = puff - eye;
     const float fromMiddle = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);
     return Lerp(Thinnest, 1.0f, SmoothStep(0, 1, (fromMiddle - Covers) / (Clears - Covers)));

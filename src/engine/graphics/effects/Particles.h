@@ -137,7 +137,7 @@ private:
     Vector3 PickDirection();
     Vector3 PickStart();
     // Adds the new particles of a frame, spread along the way that the emitter has gone.
-    void EmitAlong(Vector3 position, float seconds);
+    void EmitAlong(Vector3 from, Vector3 to, float seconds);
     void Advance(float seconds);                        // moves all particles, and removes those whose life is over
     void Carry(Vector3 position, Quaternion rotation);  // lets all particles follow the emitter
     void Move(Particle& particle, float seconds) const;

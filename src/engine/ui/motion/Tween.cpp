@@ -202,9 +202,7 @@ private:
     static void ShowValue(const Record& record, double part) {
         if (!record.Set) return;
         const double eased = static_cast<double>(record.Easing(static_cast<float>(part)));
-        // At its goal, the value is exactly `To`, without errors of rounding. The end of a run isn't always the goal,
-        // as a caller's own easing function may lead back to the start.
-        const bool isAtGoal = eased == 1;
+        const bool isAtGoal = eased == 1;  // then the value is exactly `To`, without errors of rounding
         Numbers now;
         for (std::size_t i = 0; i < now.size(); ++i) {
             now[i] = isAtGoal ? record.To[i] : record.From[i] + (record.To[i] - record.From[i]) * eased;
@@ -213,40 +211,37 @@ private:
         record.Set(now);
     }
 
-    // Moves the steps of a sequence to `place`. A place is measured like the `At` of a step: it grows from 0 in a run
-    // that goes forwards, and falls back to 0 in a run that goes back. `lastTime` is the time of the last frame, in
-    // seconds since the first run began.
+    // Moves the steps of a sequence to `place`: seconds from its start, like the `At` of a step. `lastTime` is the time
+    // of the last frame, in seconds since the first run began.
     void ShowSteps(Record& record, double run, double place, double lastTime) {
-        if (record.IsRewinding) {
-            // Takes back the steps of all runs. In the first run, `lastTime` is also the place that was reached. After
-            // further runs it lies beyond the end of the sequence.
-            return MoveSteps(record, lastTime, place, Direction::Backwards);
-        }
+        // After the first run, `lastTime` lies beyond the end of the sequence: then all steps are taken back.
+        if (record.IsRewinding) return MoveSteps(record, lastTime, place, Direction::Backwards);
+
         const double runStart = run * record.Seconds;
         const double lastInRun = lastTime - runStart;  // below 0 when the last frame was in an earlier run
         if (GoesBack(record, run)) {
-            // Such a run begins at the end of the sequence. In its first frame, lastPlace lies beyond that end, so that
-            // a call at the very end is made, too.
-            const double lastPlace = record.Seconds - lastInRun;
+            const double lastPlace = record.Seconds - lastInRun;  // such a run begins at the end of the sequence
             return MoveSteps(record, lastPlace, place, Direction::Backwards);
         }
 
         const bool isNewRun = lastInRun < 0;
         if (isNewRun) {
-            // Without yoyo, the steps first play the rest of the earlier run. With yoyo that isn't needed: the earlier
-            // run went back to where this one begins. In both cases, all steps are then set to their start.
             const double earlierStart = runStart - record.Seconds;
-            if (!record.Yoyo) MoveSteps(record, lastTime - earlierStart, record.Seconds, Direction::Forwards);
-            for (const Step& step : record.Steps)
-                if (const Shared child = Find(step.Tween)) Seek(*child, 0, Ending::Silent);
+            const bool hasStoppedShort = !record.Yoyo;  // with yoyo, the earlier run went back to the start
+            if (hasStoppedShort) MoveSteps(record, lastTime - earlierStart, record.Seconds, Direction::Forwards);
+            ResetSteps(record);
         }
         const bool isFirstFrame = isNewRun || lastTime == 0;
         constexpr double beforeStart = -1;  // so that a call at 0 is made, too
         MoveSteps(record, isFirstFrame ? beforeStart : lastInRun, place, Direction::Forwards);
     }
 
-    // Takes a sequence from one place to another: moves the tweens that run between these two, and makes the calls that
-    // lie there, also on the way back.
+    void ResetSteps(const Record& record) {
+        for (const Step& step : record.Steps)
+            if (const Shared child = Find(step.Tween)) Seek(*child, 0, Ending::Silent);
+    }
+
+    // Moves the tweens that run between two places of a sequence, and makes the calls between them.
     void MoveSteps(Record& record, double from, double to, Direction direction) {
         const bool isBack = direction == Direction::Backwards;
         const double lower = std::min(from, to), upper = std::max(from, to);
