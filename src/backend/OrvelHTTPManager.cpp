@@ -75,8 +75,7 @@ void OrvelHTTPManager::Init() { Start(Initialize()); }
 Routine OrvelHTTPManager::Initialize() {
     Pending pending;
     for (int attempt = 0; attempt <= Retries; ++attempt) {
-        // The games on one machine share a server, which one of them runs. That game may end just now: then the server
-        // of another one takes over.
+        // The games on one machine share a server. When the game that runs it ends, another game takes over.
         co_await Until([] { return Ask<BuiltInServer>().GoOnStarting(); });
         if (const std::string why = Ask<BuiltInServer>().Trouble(); !why.empty()) {
             OnFailedConnection(_notice.TellNoServer(why));
@@ -281,8 +280,7 @@ void OrvelHTTPManager::Fail(const Error& error) {
 }
 
 void OrvelHTTPManager::AbandonCalls() {
-    // When a call has failed, its own RunLane runs this function. That routine is stopped here, too, so it never
-    // touches the lane that is removed below.
+    // This also stops the RunLane whose failed call has led here, so it doesn't touch its lane again.
     StopAllRoutines();
     for (const auto& call : _calls) call->Abort();
     _lanes.clear();

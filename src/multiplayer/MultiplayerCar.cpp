@@ -105,18 +105,15 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (hadGuess) _error += before - Guess(now).Position;
 }
 
-// WatchForRams doesn't use a sample that is more than this many seconds old. It has to know where the player's car was
-// at the moment of the sample, and works that out from the car's present place and speed. For an older sample that
-// would be too rough.
+// Seconds. For an older sample, WatchForRams can't tell well enough where the player's car was then.
 static constexpr double OldestSample = 0.4;
 static constexpr float SameWay = 0.8f;  // least cosine between the directions of two cars that race side by side
 
-// Notes where the player's car was, seen from this car, at the moment of the sample. Where the cars are shown now
-// doesn't matter.
+// Notes where the player's car was, seen from this car, at the moment of the sample.
 void MultiplayerCar::WatchForRams(const MultiplayerData& sample, double now) {
     const CarBaseData* own = OnlineRace::Current()->GetRace()->Player.PlayerCar;
     const double ago = now - sample.Timestamp;
-    // After a game has stalled, cars may stand in each other: they are ghosts then, and go through.
+    // A ghost goes through other cars, so it rams nobody.
     if (!own || _isGhost || ago > OldestSample) return _rams.Reset();
     const Body& body = own->drv()->rigid();
     const Vector3 forward = sample.Orientation * Vector3::Forward, right = sample.Orientation * Vector3::Right;
@@ -188,13 +185,11 @@ void MultiplayerCar::SoftenHit() {
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, after, speeds);
     body.SetVelocity(_velocity);
-    // When a car brakes in front of the player, he touches it only for a moment. But he also loses the time that he
-    // needs to regain his speed.
     const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
     const float secondsToRegain = slower / Regained;
+    // Each blocker is blamed for the moment of the touch, and for the time that the player needs to regain his speed.
     for (MultiplayerCar* other : blockers) other->BlameFor(Time::Delta() + secondsToRegain);
-    // WatchOfBlockers counts what all blockers together cost him. It counts only the lost speed, and not the time for
-    // which he touches them.
+    // All blockers together are blamed only for the lost speed.
     if (!blockers.empty()) race->WatchOfBlockers.NoteLoss(secondsToRegain, race->StepEnd());
 }
 
@@ -202,8 +197,8 @@ static constexpr float Gap = 0.3f;         // metres between two bodies at which
 static constexpr float PushedOut = 5;      // metres a second that a car gains to the side, in a second
 static constexpr float SamePlace = 0.05f;  // metres to the side; two cars that are closer stand in one place
 
-// After a stall, a remote car may stand inside this one, as a ghost. Then this car moves aside: if both just drove on
-// equally fast, they would never part, and the remote car would stay a ghost.
+// After a stall, a remote car may stand inside this one, as a ghost. Then this car moves aside, because the ghost can
+// become solid only when the two have parted.
 void MultiplayerCar::PushOut() {
     const OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
@@ -240,14 +235,12 @@ void MultiplayerCar::TakeOver() {
 // off the road.
 static constexpr double LongestGuess = 0.6;
 
-// For how many seconds after the newest sample Guess lets the car go on as it was moving then.
 double MultiplayerCar::GuessReach() const {
-    // LongestGuess, unless MaxCarMovementLerp sets a shorter time. That setting is a number of intervals between
-    // samples. The first of them ends with the newest sample, so after that sample there is one interval less.
-    const float intervals = EnvironmentSettings::Active().MaxCarMovementLerp;
-    const bool hasLimit = intervals > 0;
+    const float limit = EnvironmentSettings::Active().MaxCarMovementLerp;
+    const bool hasLimit = limit > 0;
     if (!hasLimit || _history.Count() < 2) return LongestGuess;
-    const float intervalsAfterNewest = intervals - 1;
+    // The limit is 1 at the newest sample, and grows by 1 with each interval between two samples.
+    const float intervalsAfterNewest = limit - 1;
     return std::min(LongestGuess, static_cast<double>(intervalsAfterNewest) * _history.Interval());
 }
 
@@ -278,14 +271,12 @@ void MultiplayerCar::Follow() {
     const OnlineRace* race = OnlineRace::Current();
     if (_history.IsEmpty() || !race) return;
     if (_isOffRoad) {
-        // The history was cleared when the car left the road. Now it has a sample again: the car's driver has told
-        // where the car was put back.
+        // The first sample after a car has left the road tells where the car was put back.
         _isOffRoad = _isPlaced = _isBlinkedOut = false;
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
         _car->drv()->rigid().SetKinematic(true);  // SetPlayerCarVisible has let physics move the car
     }
-    // Shows the car where it is in its driver's game now, not where he last told it: so two drivers side by side see
-    // the same.
+    // Shows the car where it is in its driver's game now. So two drivers side by side see the same.
     const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;  // 0 in MainScene.json
     const MultiplayerData target = Guess(time);
     const Vector3 before = Owner().Position();
@@ -294,8 +285,7 @@ void MultiplayerCar::Follow() {
     Owner().SetPlace(place, _shownOrientation);
     const bool isShunned = _rams.IsShunned(time) || race->WatchOfBlockers.IsShunned(time) ||
                            (Player->IsBot && race->WatchOfBots.IsShunned(time));
-    // While its place is doubtful, the car must be a ghost: if it were put under another car by mistake, it would throw
-    // that car into the air.
+    // In a doubtful place the car must be a ghost: a solid car might throw another one into the air.
     const bool isPlaceDoubtful = time - _history.Newest().Timestamp > LongestSilence || Length(_error) > FarOff;
     if (race->IsRunning()) SetGhost(!_pace.IsRacing() || isShunned || isPlaceDoubtful);
     const bool wasPlaced = std::exchange(_isPlaced, true);
@@ -311,8 +301,7 @@ bool MultiplayerCar::IsInsideAnother() const {
     });
 }
 
-// Makes the car a ghost, or solid again. But a remote car that stands inside another car stays a ghost until it has
-// left that car, even if `ghost` is false.
+// Makes the car a ghost, or solid again. While a remote car stands inside another car, it stays a ghost in any case.
 void MultiplayerCar::SetGhost(bool ghost) {
     _isGhostInside = !ghost && _isRemote && IsInsideAnother();
     const bool wasGhost = std::exchange(_isGhost, ghost || _isGhostInside);
@@ -325,8 +314,7 @@ static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;  // a ghost is 
 
 void MultiplayerCar::Blink() {
     const OnlineRace* race = OnlineRace::Current();
-    // Each blink begins with the car in sight. So a car that is a ghost only for a moment, after a short stall of its
-    // link, doesn't blink at all.
+    // Each blink begins with the car in sight. So a car that is a ghost only for a moment doesn't blink.
     const double inBlink = std::fmod(Time::Now() - _ghostSince, BlinkSeconds);
     // After the player's finish no ghost blinks: he needs no warning any more.
     const bool hide = _isGhost && race && !race->IsPlayerHome() && inBlink > BlinkSeconds - HiddenSeconds;

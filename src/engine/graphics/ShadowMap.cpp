@@ -25,8 +25,7 @@ namespace engine {
 // things take their shade from it. `_cover` is a smaller picture of the moving things alone, and gives their shadows on
 // the ground soft edges.
 
-// Things cast shadows when they are at most this many metres nearer to the sun, or farther from it, than the map's
-// middle.
+// Metres from the map's middle, towards the sun and away from it. Only things within this reach cast shadows.
 static constexpr float depthReach = 260;
 // Metres above the ground: what rises higher may lose its shadow far from the camera.
 static constexpr float tallest = 14;
@@ -43,14 +42,13 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     const float away = wanted.AwayFrom(_shownPlace);
     const bool shownIsUseless = away > TooFar || !wanted.HasSameView(_shownPlace);
     const bool nextIsElsewhere = wanted.AwayFrom(_nextPlace) > Far || !wanted.HasSameView(_nextPlace);
-    // Behind a curtain nobody sees the shadows, so the next map needn't hurry. It is begun anew when the camera has
-    // gone elsewhere.
+    // Behind a curtain nobody sees the shadows, so the next map needn't hurry.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     _isHurried = shownIsUseless && !isUnseen;
-    const bool nextIsOutdated = version != _stillVersion || (isUnseen && nextIsElsewhere);
+    const bool hasWorldChanged = version != _stillVersion;
+    const bool hasCameraLeftNext = isUnseen && nextIsElsewhere;
     const bool nextIsDue = !_isGrowing && away > Far;
-    const bool mustBeginNext = _isHurried || nextIsOutdated || nextIsDue;
-    if (mustBeginNext) {
+    if (_isHurried || hasWorldChanged || hasCameraLeftNext || nextIsDue) {
         _stillVersion = version;
         _nextPlace = wanted;
         _isGrowing = true;
@@ -69,14 +67,16 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     FindMovingAreas(frame);
 }
 
+// Shares of the light's ShadowDistance. The map reaches farther than its middle lies ahead of the camera, so it also
+// covers some ground behind the camera.
+static constexpr float MiddleAhead = 0.5f, ReachAside = 0.72f;
+
 // Half the width of the ground to be covered, in metres.
 static float HalfWidth(const Light& sun, const Camera& camera) {
-    // The map's middle lies half of ShadowDistance ahead of the camera. The map reaches farther than that to each side
-    // of its middle, so that it also covers some ground behind the camera.
-    const float reach = sun.ShadowDistance * 0.72f;
+    const float reach = sun.ShadowDistance * ReachAside;
     if (!camera.Orthographic) return reach;
-    // How much ground an orthographic camera sees depends on its size, not on its distance. So its size gives the
-    // width. The width changes only in steps, because the whole map must be drawn anew for each new width.
+    // An orthographic camera's size says how much ground it sees. The width changes only in steps, because each new
+    // width has the whole map drawn anew.
     constexpr float ToCorners = 2.5f;  // from the size to the width that takes in the picture's corners
     constexpr float StepsToDouble = 3;
     const float size = std::exp2(std::ceil(std::log2(camera.OrthographicSize) * StepsToDouble) / StepsToDouble);
@@ -88,7 +88,7 @@ ShadowMap::Place ShadowMap::PlaceFor(const Light& sun, const Camera& camera) {
     const float halfWidth = HalfWidth(sun, camera);
     // A low sun sees the ground from the side: the map needs less height, which makes the shadows finer.
     const float halfHeight = std::min(halfWidth, halfWidth * std::abs(direction.Y) + tallest);
-    const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
+    const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * MiddleAhead);
     return PlaceAt(center, direction, {halfWidth, halfHeight});
 }
 
@@ -184,9 +184,8 @@ void ShadowMap::Draw() {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);  // else surfaces would throw specks of shadow on themselves
     glEnable(GL_SCISSOR_TEST);
-    // Without a graphics card, the game has to wait wherever it reads what was just drawn. That happens twice:
-    // ResolveCover reads the cover, and later the picture reads the maps. In this order, each wait is for about half of
-    // the drawing.
+    // Without a graphics card, ResolveCover waits for all that was drawn before it, and the picture waits for the rest.
+    // In this order, each wait is for about half of the drawing.
     DrawCover();
     if (_isGrowing) GrowNext();
     ResolveCover();
@@ -264,8 +263,8 @@ void ShadowMap::GrowNext() {
     Shader::Named("shadow").Set("ViewProjection", _nextPlace.ViewProjection);
     _grown = _stillCasters.DrawShapes(_grown, _isHurried ? INT_MAX : trianglesPerFrame);
     if (!_isFinishing) return;
-    // `_next` is copied to `_still`. To swap the two would cost more: once triangles were drawn into a map, software
-    // renderers wait in each frame that reads this map.
+    // To swap the two maps would be slower: software renderers wait whenever they read a map with triangles drawn into
+    // it.
     Copy(_next, _still, {Whole});
     _staleAreas = {Whole};  // so ShowMoving copies all of `_still` to `_shown`
     _isGrowing = _isFinishing = false;

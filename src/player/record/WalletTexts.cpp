@@ -45,10 +45,11 @@ std::string PlayerDataParser::CompressLootBoxData(const LootBoxData& data) const
     return Join(fields);
 }
 
-// Returns when a new player begins to wait for a league's second chest. The first one is there at once. The wait begins
-// a little later from league to league, so that the chests don't all come together.
+// A new player has the first chest of each league at once, and then waits for the second. This tells when that wait
+// begins: later from league to league, so that the chests don't all come together.
 static std::int64_t FirstWaitBegins(std::size_t league, std::size_t leagues) {
-    return TimeUtils::CurrentTime() + static_cast<int>(league) * Gval::leagueChestCycleTime / static_cast<int>(leagues);
+    const int delay = static_cast<int>(league) * Gval::leagueChestCycleTime / static_cast<int>(leagues);
+    return TimeUtils::CurrentTime() + delay;
 }
 
 static std::string RandomCar(const PlayerDataParser::Cars& cars) {
@@ -111,13 +112,13 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
     return data;
 }
 
-// Whether all fields that must be numbers are numbers. The last fields are the leagues' cars, which are names.
+// Whether all fields before the leagues' cars are numbers.
 static bool HasReadableCounters(const std::string& text) {
     const Texts fields = Split(text);
     if (fields.size() < FieldsBeforeLeagues) return false;
     const std::size_t leagues = (fields.size() - FieldsBeforeLeagues) / FieldsOfLeague;
-    const std::size_t numbers = FieldsBeforeLeagues + leagues * (FieldsOfLeague - 1);
-    return std::all_of(fields.begin(), fields.begin() + static_cast<std::ptrdiff_t>(numbers),
+    const std::size_t fieldsBeforeCars = FieldsBeforeLeagues + leagues * (FieldsOfLeague - 1);
+    return std::all_of(fields.begin(), fields.begin() + static_cast<std::ptrdiff_t>(fieldsBeforeCars),
                        [](const std::string& field) { return CompactText::ToTime(field).has_value(); });
 }
 

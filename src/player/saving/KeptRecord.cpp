@@ -19,17 +19,16 @@ namespace vexa {
 
 // A player's record is all that he has. The server holds one state of it, and this device keeps another one in a file.
 //
-// Which of two states is newer? A run is one start of the game, and it gives itself a name. A record lists the runs
-// that have saved it (SavedRuns), each with the number of its last save. A new run doesn't begin with save 1: it goes
-// on counting after the last save of the run before it. The newer state is the one that lists the last save of the
-// older state: it "goes on from" the older state. If neither state lists the other's last save, two devices have played
-// on from the same state, each without the other's saves. Then the two states are merged.
+// A run is one start of the game. A record lists the runs that have saved it (SavedRuns), each with the number of its
+// last save. The numbers go on from run to run.
+//
+// Of two states, the newer one lists the last save of the older one. If neither state does so, two devices have played
+// on from the same state. Then the two states are merged.
 
 // The notice that the player has to read in the menu. It waits until he is there, even if the game restarts itself
 // first.
 static struct {
-    // The word that stands in the names of the notice's two texts. With "Disk", these are "Popup/Backend/Disk Title"
-    // and "Popup/Backend/Disk Description". Null while there is no notice.
+    // As in the text "Popup/Backend/Disk Title", where it is "Disk". Null while there is no notice.
     const char* Name = nullptr;
     std::string File;  // a file that the text names; mostly empty
 } notice;
@@ -37,9 +36,8 @@ static struct {
 std::filesystem::path KeptRecord::FileOf(const std::string& player) {
     const std::string name = HexText(Sha256(player)).substr(0, 16) + ".json";
     const std::filesystem::path file = Files::Data() / ("record-" + name);
-    // Earlier versions of the game kept a record only until the server had saved it. The player who had played last had
-    // his record in one file, and each other player had a file of his own. If there is such a file for this player, it
-    // gets today's name.
+    // Earlier versions had one file for the last player, and a file for each player before him. Such a file gets
+    // today's name.
     const std::filesystem::path fileOfLastPlayer = Files::Data() / "unsaved-record.json";
     const std::filesystem::path ownFile = Files::Data() / ("unsaved-record-of-" + name);
     std::error_code ignored;
@@ -95,13 +93,11 @@ static std::int64_t TrophiesOf(const Json& kept) {
     return kept["Record"][RecordWords::Progression][RecordWords::Trophies].AsInt(NoRecord);
 }
 
-// Looks through the records of all players that this device keeps, and returns the file of the best one. Leaves out
-// records whose origin is farther away than `farthest`, and records that don't have more trophies than
-// `trophiesToBeat`. Empty when no record is left.
+// The file of the best record on this device, of any player. Records from farther away than `farthest` don't count, and
+// neither do those without more trophies than `trophiesToBeat`. Empty when no record is left.
 static std::filesystem::path FindBest(Origin farthest, std::int64_t trophiesToBeat) {
     std::filesystem::path best;
-    // The record with the nearest origin is the best (see Origin). Between records of the same origin the trophies
-    // decide, and then the time at which the file was written.
+    // The nearest origin wins, then the most trophies, then the newest file.
     std::tuple<Origin, std::int64_t, std::filesystem::file_time_type> bestRank{Origin::Elsewhere, NoRecord, {}};
     std::error_code ignored;
     for (const auto& file : std::filesystem::directory_iterator(Files::Data(), ignored)) {
@@ -124,9 +120,7 @@ std::string KeptRecord::WhoPlayedHere() {
     return best.empty() ? "" : Files::ReadJson(best)["Record"][RecordWords::Id].AsString();
 }
 
-// The file of the record with which the player goes on. `answer` is the server's record of him. Usually the file is his
-// own. But if he has neither a name nor trophies, he may have lost his login and begun anew. Then it is the file of the
-// best record that he can have had before, under another player id.
+// The file of the record with which the player goes on. `answer` is the server's record of him.
 static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
     const Json kept = Exists(own) ? Files::ReadJson(own) : Json();
@@ -135,20 +129,21 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const bool hasName = !kept["Record"][RecordWords::Profile][RecordWords::Name].AsString().empty() ||
                          (answer.Profile && !answer.Profile->Name.empty());
     if (hasWon || hasName) return own;
-    // A folder that knows a single player may trust that any record in it is his.
-    const std::filesystem::path best = FindBest(Logins::IsOnlyOne() ? Origin::Elsewhere : Origin::Here, trophies);
+    // He may have lost his login and begun anew. Then he goes on with his best record from before. When only one player
+    // has played on this device, that may be any record.
+    const Origin farthest = Logins::IsOnlyOne() ? Origin::Elsewhere : Origin::Here;
+    const std::filesystem::path best = FindBest(farthest, trophies);
     return best.empty() ? own : best;
 }
 
-// Called when two devices have played on from the same state, the base. Finds the base among `states`, the earlier
-// states that this device has kept; null when it isn't among them. `here` and `there` are the runs of the two
-// records. The base must be the last state that both records have in common: with an older state, what was won between
-// that state and the base would count twice.
+// Called when two devices have played on from the same state, the base. Finds the base among `states`; null when it
+// isn't there. `here` and `there` are the runs of the two records.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const SavedRuns& here, const SavedRuns& there) {
     int lastShared = 0;  // number of the last save that both records list
     for (const SavedRun& mine : here)
         for (const SavedRun& theirs : there)
             if (mine.Writer == theirs.Writer) lastShared = std::max(lastShared, std::min(mine.Saves, theirs.Saves));
+    // An older state won't do: what was won between it and the base would count twice.
     const auto isBase = [&](const PlayerDTO& state) {
         const SavedRuns runs = state.History();
         return !runs.empty() && runs.back().Saves == lastShared && FollowsFrom(there, runs);
@@ -216,8 +211,8 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     const Json& copy = sent[LastCopy];
     Json newest;
     if (haveParted) {
-        // The merged record already has all that it needs of both states. A reward that both devices have claimed
-        // counts only once in it: to take more from the states would bring the second one back.
+        // Only the copy may add to the merged record. The two states would bring back a reward that both devices have
+        // claimed.
         newest = Complete(MergeParted(kept, sent, here, there, mending), {copy}, mending);
     } else {
         newest = Complete(isServersNewer ? sent : mine, {sent, mine, copy}, mending);

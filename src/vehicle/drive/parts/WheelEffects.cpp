@@ -11,8 +11,7 @@ namespace vexa {
 // The dust of a wheel grows and dies away: `_dustGrowth` is 0 without dust, and FullGrowth when the dust's particles
 // are as large as in their template.
 static constexpr float FullGrowth = 5;
-// By how much `_dustGrowth` falls in a second on dusty ground, and behind a car that nobody drives. Elsewhere the car's
-// TireSmokeEndSpeed counts.
+// By how much `_dustGrowth` falls in a second, where the car's TireSmokeEndSpeed doesn't count.
 static constexpr float DustEndSpeed = 5;
 static constexpr float SpeedOfFullSmoke = 110;  // km/h
 
@@ -157,8 +156,7 @@ void WheelEffects::ShowSmoke(bool skidding) {
     const bool smokedBefore = _smokes;
     _smokes = _skidded > SkidBeforeSmoke;
     if (!WheelSmokeParticle) return;
-    // A slow car makes less smoke in a second than a fast one, so that each metre of road gets about the same amount.
-    // Otherwise a car that starts from rest would vanish in its smoke.
+    // A slow car makes less smoke than a fast one. Otherwise a car that starts from rest would vanish in its smoke.
     if (_smokes)
         WheelSmokeParticle->Settings.Rate =
             _smokeRate * std::clamp(_wheel.carController()->speed() / SpeedOfFullSmoke, 0.18f, 1.0f);
