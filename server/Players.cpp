@@ -27,7 +27,7 @@ Players::Players(Database& database, std::filesystem::path copy)
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
-    // Players are either guests or residents: Players.h tells the difference. This table lists the guests.
+    // Lists the guests. All other players are residents: see Players.h.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -37,16 +37,15 @@ Players::Players(Database& database, std::filesystem::path copy)
     AddArrivals();
 }
 
-// In an earlier version, the table `players` had no column for the time at which a player came here: only his record
-// told it. This adds the column.
+// Adds the column for the time at which a player came here. In an earlier version, only his record told it.
 void Players::AddArrivals() {
     if (_database.HasColumn("players", "since")) return;
     _database.Transaction([this] {
         _database.AddColumn("players", "since", "INTEGER NOT NULL DEFAULT 0");
         // $.A.RD is the account's RegisterDate.
         _database.Run("UPDATE players SET since = ifnull(json_extract(record, '$.A.RD'), 0) WHERE json_valid(record)");
-        // The earlier version also believed any number of trophies that a game sent. Now nobody keeps more trophies
-        // than he can have. Up to MostBrought, anybody can have them.
+        // The earlier version believed any number of trophies that a game sent. Now nobody keeps more than
+        // MostTrophies, which is never below MostBrought.
         for (const auto& row : _database.Run("SELECT id, trophies FROM players WHERE trophies > ?", {MostBrought}))
             _database.Run("UPDATE players SET trophies = ? WHERE id = ?",
                           {std::min(NumberIn<std::int64_t>(row[1]), MostTrophies(row[0], Clock::Now())), row[0]});
@@ -72,9 +71,8 @@ static Json NewRecord(const std::string& id, std::int64_t number, const std::str
     return written;
 }
 
-// True when the key has the form of the keys that this server gives. A player whom the server has lost may go on with
-// such a key. The server can't tell whether the key was really his, but a stranger would gain nothing by it: the lost
-// player's record is gone.
+// True for a key in the form that this server gives. A player whom the server has lost may keep such a key. If it isn't
+// really his, no harm is done: the lost player's record is gone.
 static bool MayBeKept(const PlayerKeys::Key& key) {
     return IsGuid(key.Id) && key.Password.size() == 64 &&
            key.Password.find_first_not_of("0123456789abcdef") == std::string::npos;
@@ -97,8 +95,7 @@ Players::Login Players::Register(const PlayerKeys::Key& wanted, std::int64_t now
     });
 }
 
-// True for a player whose game was closed before its first save: he comes back as a new one. False for a record that
-// has lost only some of its parts.
+// A game's first save brings all of these parts. A record without any of them is a new player's.
 static bool IsUnplayed(const Json& record) {
     return !record.Has(RecordWords::Wallet) && !record.Has(RecordWords::Inventory) &&
            !record.Has(RecordWords::Progression);
@@ -134,17 +131,14 @@ std::string Players::FindOnlyResident() {
     if (firstTwo.empty()) return "";
     const std::string first = firstTwo[0][0];
     if (firstTwo.size() == 1) return first;
-    // The owner is the player whose game runs this server. When he loses his login, his game may register him here once
-    // more, as another resident with an empty record. So residents who have neither trophies nor a name are left out.
-    // If only the first resident is left then, he is the owner.
+    // When the owner's game has lost his login, it may register him once more, with an empty record. So residents with
+    // neither trophies nor a name don't count here.
     const auto played = _database.Run(residents + "AND (trophies > 0 OR name != '') LIMIT 2");
     const bool hasOnlyFirstPlayed = played.size() == 1 && played[0][0] == first;
     return hasOnlyFirstPlayed ? first : "";
 }
 
 std::optional<PlayerKeys::Key> Players::RenewLogin(const Owner& owner) {
-    // When this server's folder isn't in the folder of the owner's game, it may belong to somebody else. Then all who
-    // register from now on are guests.
     _areNewcomersGuests = !owner.IsOwnFolder;
     // In the folder of the owner's game, the only resident is the owner, whatever id his game has kept.
     const std::string onlyResident = owner.IsOwnFolder ? FindOnlyResident() : "";
@@ -178,8 +172,8 @@ Json Players::ReadOrHeal(const std::string& id) {
 Json Players::Heal(const std::string& id, std::int64_t number, const std::string& name, const std::string& damaged) {
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, damaged});
     const auto copied = DatabaseFile::FirstValue(_copyFile, "SELECT record FROM players WHERE id = ?", id);
-    // The file with the copy may be sound, but busy at this moment. Then the player's call fails, and he can try again
-    // later. If he got a new record instead, his garage would be lost, although the copy still has it.
+    // While the copy is only busy, the player's call fails, and he can try again. With a new record, he would lose the
+    // garage that the copy still has.
     const bool isCopyBusy = !copied && !DatabaseFile::IsDamaged(_copyFile);
     if (isCopyBusy) throw std::runtime_error("the copy of the records can't be read now");
     Json record = ParseJson(copied.value_or("")).Value;
@@ -196,9 +190,8 @@ static bool WasDamaged(const Json& record, const Json& copy) {
     vexa::OnlyReadable(record, unreadable);
     vexa::OnlyReadable(copy, unreadableBefore);
     if (unreadable.size() > unreadableBefore.size()) return true;
-    // A record lists the runs of the game that have saved it, and each save changes that list. So if `record` and
-    // `copy` have the same list, nobody has saved the record since the copy was made. A record without a list may have
-    // been saved.
+    // A run of the game lasts from its start to its end. A record lists the runs that have saved it, and each save
+    // changes this list.
     const Json& runs = record[RecordWords::Runs];
     const bool maybeSaved = runs.Size() == 0 || runs != copy[RecordWords::Runs];
     // A save may change a part, but never removes it. Without a save, nothing may change.
@@ -258,8 +251,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
     const Json sent = vexa::KnownMembers<vexa::PlayerDTO>(changes);
     // Checked outside of the transaction, where no other player waits for it.
     if (const auto excess = vexa::FindExcess(sent)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
-    // A run of the game lasts from its start to its end. Each record lists the runs that have saved it. By these lists,
-    // the server tells which of two records is the newer one.
+    // The lists of runs tell which of two records is the newer one.
     const auto sentRuns = engine::FromJson<vexa::SavedRuns>(sent[RecordWords::Runs]);
     // A newcomer with doubtfully many trophies stands in no ranking for a day.
     Unranked.CheckNewcomer(id, sent[RecordWords::Progression][RecordWords::Trophies].AsInt(), Since(id), Clock::Now());
@@ -269,18 +261,18 @@ Json Players::Update(const std::string& id, const Json& changes) {
         // A save that was held up on its way may arrive after later saves, or for the second time. It changes nothing.
         const bool isOutdated = !sentRuns.empty() && vexa::FollowsFrom(keptRuns, sentRuns);
         if (isOutdated) return record;
-        // A partial save leaves out what hasn't changed since the save before it. If that earlier save never came here,
-        // the answer has no Runs, and the game then sends the whole record.
-        const bool isPartial = !sent.Has(RecordWords::Inventory);  // a partial save never has the inventory
-        if (isPartial && !vexa::FollowsFrom(keptRuns, vexa::BeforeLastSave(sentRuns))) {
-            record.Remove(RecordWords::Runs);
+        // A partial save tells only what has changed since the save before it. It is of no use when that save is
+        // missing.
+        const bool isPartial = !sent.Has(RecordWords::Inventory);
+        const bool isSaveMissing = isPartial && !vexa::FollowsFrom(keptRuns, vexa::BeforeLastSave(sentRuns));
+        if (isSaveMissing) {
+            record.Remove(RecordWords::Runs);  // asks the game to send the whole record
             return record;
         }
         const Json before = record[RecordWords::Profile];
         for (const vexa::SavedPart& part : vexa::SavedParts)
             if (sent.Has(part.Name)) Merge(record, Json::Object({{std::string(part.Name), sent[part.Name]}}));
-        // `sent` has no excess, but the record may have had some before this save. It is dropped here, and the save
-        // isn't refused for it.
+        // An excess that the record had before this save is dropped: the save isn't refused for it.
         record = vexa::WithoutExcess(std::move(record));
         const Json profile = Checked(record[RecordWords::Profile], before);
         record.Set(RecordWords::Profile, profile);
@@ -297,11 +289,10 @@ Json Players::Update(const std::string& id, const Json& changes) {
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
     constexpr std::int64_t Day = 86400;                                      // seconds
     const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);  // seconds since the player came here
-    // In the first hours, the limit is what he could win by racing without any pause. Later, it is what he could win by
-    // playing eight hours a day, and two days are added to those that have passed.
     const std::int64_t withoutPause = Limits::TrophiesOfRace * passed / Limits::ShortestRace;
     constexpr std::int64_t TrophiesOfDay = 7000;  // won in eight hours
-    const std::int64_t dayByDay = TrophiesOfDay * (passed + 2 * Day) / Day;
+    constexpr std::int64_t Advance = 2 * Day;     // somebody may play longer than eight hours at first
+    const std::int64_t dayByDay = TrophiesOfDay * (passed + Advance) / Day;
     const std::int64_t wonHere = std::min(withoutPause, dayByDay);
     return MostBrought + wonHere;
 }
@@ -320,8 +311,7 @@ Json Players::Public(const std::string& id) {
     Json card = _cards.Of(id);
     if (card.IsNull()) return card;
     card.Remove(RecordWords::Account);
-    // The card has the number of trophies that the player's game has sent, even if he can't have won so many. Others
-    // see no more than he can have.
+    // The card has all trophies that the player's game has sent. Others see no more than MostTrophies.
     if (Json career = card[RecordWords::Progression]; career.Has(RecordWords::Trophies)) {
         career.Set(RecordWords::Trophies, Trophies(id));
         card.Set(RecordWords::Progression, std::move(career));

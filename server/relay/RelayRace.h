@@ -12,8 +12,8 @@ struct RelayRace {
     static constexpr double LongestGathering = 8;
     // In a room where developers try things out, a race starts this many seconds after all members are ready.
     static constexpr double Countdown = 3.5;
-    // The relay tells all games the places on the grid. Each game has this many seconds to confirm that it knows them.
-    // When the room took long to fill, its games have less time, but never less than ShortestLoading.
+    // Seconds in which each game must confirm that it knows the places on the grid. When the room took long to fill,
+    // there is less time, but never less than ShortestLoading.
     static constexpr double LongestLoading = 10;
     static constexpr double ShortestLoading = 4;
     // Seconds that the first driver who is ready waits for the other drivers. Then the race starts, and drivers who
@@ -48,8 +48,7 @@ struct RelayRace {
     // Seconds that the other cars have after the first one has come in.
     static double LongestFinish();
     static bool WantsBot(const RelayRoom& room, double now);
-    // The member with the slowest car. The room's bots are as strong as he is, however good the other members' cars
-    // are.
+    // The member with the slowest car. The room's bots are as strong as he is.
     static const RelayGuest& Weakest(const RelayRoom& room);
     // Makes the data of a new bot. The bot is as strong as the member whose data is `memberData`, but drives another
     // car.
@@ -71,10 +70,10 @@ struct RelayRace {
                         double now, bool mayEndEarly = false);
     // Seconds in which a good bot drives the room's race.
     static double BotsTime(const RelayRoom& room);
-    // Called when a car that has finished tells its time. Returns the time that counts, or 0 outside races. The first
-    // time that a car tells is final: what it tells later changes nothing. The car can't have finished before the
-    // moment `earliest`, so a time that is too short for that is made longer. `address` is the driver's, and empty for
-    // a bot. Of the drivers from one address, only the first may be quicker than good bots are.
+    // Takes the `time` that a car tells at its finish. Returns the time that counts, or 0 outside races. Only the first
+    // time that a car tells counts, and it may be made longer:
+    // - `earliest`: the car can't have finished before this moment.
+    // - `address`: the driver's; empty for a bot. Only the first driver from an address may be quicker than good bots.
     static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& address);
     // Decides what happens now in the room: when a race starts, for example, or how it ended. Returns the fields of the
     // room's data that change by that.

@@ -199,10 +199,11 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
 
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
     const auto record = Lists.Record(team, now);
-    if (!record) return true;                                              // Admit declines a team that doesn't exist
-    if (home.empty()) return true;                                         // the player's address isn't known
-    const bool wereManyRemoved = _removed.IsFull(team + " " + home, now);  // today, from this address: see Kick
-    if (wereManyRemoved) return false;
+    if (!record) return true;       // Admit declines a team that doesn't exist
+    if (home.empty()) return true;  // the player's address isn't known
+
+    const bool hasRemovedMany = _removed.IsFull(team + " " + home, now);  // members from this address: see Kick
+    if (hasRemovedMany) return false;
     // From the address where the team was founded all may join: a school fills its own teams.
     const bool isFoundersAddress =
         !_database.Run("SELECT 1 FROM teams WHERE id = ? AND home = ?", {team, home}).empty();

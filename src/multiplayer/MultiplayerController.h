@@ -50,16 +50,14 @@ public:
 
 private:
     static bool IsOfflineWanted();  // true when the player is to race only bots
-    // Shows the room's members on the cards, but at most `most` of them. The player is there from the start, and the
-    // others appear one by one, with a short pause after each. Call this in each frame. Returns true when all of them
-    // are shown.
+    // Called in each frame: lets up to `most` members of the room appear on the cards, one by one. Returns true when
+    // all of them are shown.
     bool ShowPlayers(const relay::Room& room, int most = std::numeric_limits<int>::max());
     void FillCards(const relay::Room& room);  // puts `_shown` drivers on the cards, the player among them
     // Shows the driver on the card at `place`. When `driver` is null, the place is free.
     void ShowInPlace(std::size_t place, const relay::Player* driver);
-    Routine BeginWhenAllAreSeen();
-    // Called in each frame while nobody has been found. In the last seconds of the wait, bots appear one after the
-    // other: this shows those that have appeared by now.
+    Routine BeginWhenAllAreSeen();  // starts the race once each driver is on a card
+    // Called in each frame while nobody has been found: in the last seconds of the wait, lets bots appear one by one.
     void AwaitBots(double secondsLeft);
     void LayOutCards();
     void GatherBots();  // leaves the relay's room for an offline one with bots
@@ -69,8 +67,7 @@ private:
     bool _initialized = false;  // the wait has begun
     bool _waitingDone = false;  // the race is being loaded: the player can't go back any more
     bool _hasBots = false;      // bots have been gathered in this wait
-    // Runs when all drivers have joined: it shows those that still have no card, and then starts the race.
-    RoutineHandle _beginning;
+    RoutineHandle _beginning;   // BeginWhenAllAreSeen, while it runs
     // The driver on each card, by number and name. Empty for a free place, and for the player's own card.
     std::vector<std::string> _driverOnCard;
     double _started = 0, _lastCame = 0;  // when the wait began, and when the last driver appeared

@@ -25,8 +25,7 @@ struct ShopWare {
     std::string Price;         // what the button says
     std::string Tag;           // "Popular" or the like
     std::vector<Sprite> Cars;  // for a bundle: a picture of each car in it
-    // The car whose maker's emblem is shown: the one for sale, or the first one in a bundle. It may also be another
-    // card that is for sale. Only cars have a maker, so no emblem is shown then.
+    // The card for sale, or a bundle's first car. If it is a car, the emblem of its maker is shown.
     const CardAssetData* Car = nullptr;
     std::string Card;        // when a card is for sale, its id: the card is then shown instead of Picture
     int CardAmount = 0;      // how many copies of that card the player gets

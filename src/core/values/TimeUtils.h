@@ -16,20 +16,16 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // The moment when the game first noticed that a clock had been wrong: the end of a wait was stored further ahead
-    // than the whole wait lasts. Such a wait begins anew at this moment. Call this function only for such a wait,
-    // because the first call sets the moment. The stored end isn't changed, since it may be today's clock that is
-    // wrong.
-    static std::int64_t SetBackAt();
-    // The latest time that a server has ever told this device. CurrentTime is earlier than that when the server's clock
-    // was set back.
-    static std::int64_t LatestShown();
-    // When a wait of `waitingTime` seconds ends. Usually that is `storedEnd`. If `storedEnd` lies more than
-    // `waitingTime` ahead, the wait ends `waitingTime` after SetBackAt. The result isn't to be stored.
+    // When a wait of `waitingTime` seconds ends: at `storedEnd`. If that is further ahead than the whole wait, a clock
+    // was wrong, and the wait begins anew at SetBackAt. Don't store the result: today's clock may be the wrong one.
     static std::int64_t NoFurtherThan(int waitingTime, std::int64_t storedEnd);
-    // When a day ends. Usually that is `storedEnd`. If `storedEnd` is later than the next midnight, the day ends at the
-    // midnight after SetBackAt. The result isn't to be stored.
+    // The same for a day: it ends at the next midnight at the latest.
     static std::int64_t EndOfDay(std::int64_t storedEnd);
+    // When the game noticed that a clock was wrong. The first call sets this moment, so call it only in that case.
+    static std::int64_t SetBackAt();
+    // The latest time that a server has ever told this device. CurrentTime is earlier when the server's clock was set
+    // back.
+    static std::int64_t LatestShown();
     // Seconds until `finishTime`; negative when it has passed.
     static double RemainingTime(std::int64_t finishTime) { return static_cast<double>(finishTime - CurrentTime()); }
     // RemainingTime as a whole number.

@@ -33,8 +33,7 @@ Routine RaceController::Prepare(vexa::MainController& mainController) {
     // The first car takes longest, because its files are read.
     PlayableCarBuilder::MakeCar().DestroyNow();
     co_await NextFrame();
-    // The first car of each model takes long, too. So each frame makes one here, before the grid needs all of them at
-    // once.
+    // The first car of each model takes long, too, so each of them gets a frame of its own.
     for (const auto& opponent : race->BaseData.Opponents) {
         if (CarMeshes::AreMade(*opponent->Build.Car->BaseCarValues())) continue;
         OpponentCarBuilder::BuildGhostCar(opponent).Owner().DestroyNow();
@@ -81,8 +80,7 @@ void RaceController::ChooseStates() {
 }
 
 void RaceController::SetPostEffects() {
-    // While the player hasn't chosen his graphics, PostEffects sets AreWanted to false when his machine doesn't keep
-    // pace. Once he has chosen, this is taken back, and only his choice counts.
+    // On a slow machine, PostEffects turns itself off, until the player chooses his graphics. Then his choice counts.
     const bool wasChosen = Settings::HIGHQUALITYGRAPHICS.WasChosen();
     PostEffects::IsAutomatic = !wasChosen;
     if (wasChosen) PostEffects::AreWanted = true;
@@ -105,8 +103,7 @@ void RaceController::PrepareRace() {
     if (PlayerData::Self) ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 
-// After a restart, the curtain closes over a scene that still runs, while this controller is destroyed already. A
-// button of that scene may still call it.
+// The scene's buttons still work while the curtain closes, but a restart has destroyed this controller by then.
 std::function<void()> RaceController::IfAlive(void (RaceController::*step)()) {
     return [self = Ref<RaceController>(this), step] {
         if (self) (self.Get()->*step)();
@@ -195,9 +192,8 @@ void RaceController::ToMainMenu() {
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool canBringBreak = type != RaceType::VexaEvent && type != RaceType::TrackTest;
-    // When a cup is finished, ActiveCupData is already the next cup, which has a single race. A new player's first cup
-    // has several races, so it also has a single one left before its last race. Then isCupFinished is wrongly true.
-    // That does no harm: CommercialBreakCheck allows no break before a new player has finished his lessons.
+    // After a cup, ActiveCupData is already the next cup, which has a single race. A new player's first cup has one
+    // left, too, before its last race, but new players get no commercial breaks.
     const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();

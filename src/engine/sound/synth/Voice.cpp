@@ -32,8 +32,8 @@ float Hertz(float pitch) { return 440 * std::exp2((pitch - 69) / 12); }
 
 // In the waves below, `phase` is the place in the turn, from 0 to 1, and `step` is how far it goes in a frame.
 
-// A saw jumps where one turn ends and the next begins. A sharp jump would add tones that don't belong to the note. So
-// Corner is subtracted from the saw, which rounds the jump.
+// Subtracted from a saw, this rounds the jump between two turns. A sharp jump would add tones that don't belong to the
+// note.
 float Corner(float phase, float step) {
     if (phase < step) {
         const float t = phase / step;
@@ -140,8 +140,8 @@ public:
         const auto size = static_cast<std::int64_t>(out.Size());
         const float hold = _isDrone ? Endless : _note.Hold;
         const float end = hold + _voice.Shape.Release;
-        // A drone begins at its full level, which makes a click. Nobody hears this click, because a loop is played with
-        // a run-up: the drone begins some seconds before the loop does, and these seconds are cut off in the end.
+        // A drone begins at its full level, which makes a click. It isn't heard, because the drone begins some seconds
+        // before the loop, and these are cut off.
         float amplitude = _isDrone ? 1 : 0;
         for (float time = 0; time < end && frame < size; time += BlockSeconds) {
             const float wobble = WobbleAt(frame);
@@ -149,12 +149,11 @@ public:
             const float grown = wobble * WobbleDepth(time);
             PrepareOscillators(time, hold, grown);
             PrepareFilters(time, hold, grown);
-            // Within the block, the amplitude goes evenly to the one that the note has at the block's end.
             const float endOfBlock = time + BlockSeconds;
             const float level = _isDrone ? 1 : LevelAt(_voice.Shape, endOfBlock, hold);
             const float tremolo = 1 - _voice.Wobble.Tremolo * (0.5f + 0.5f * wobble);
-            const float target = level * tremolo * _note.Velocity;
-            const float step = (target - amplitude) / Block;
+            const float amplitudeAtEnd = level * tremolo * _note.Velocity;
+            const float step = (amplitudeAtEnd - amplitude) / Block;
             for (int i = 0; i < Block; ++i, ++frame) {
                 amplitude += step;
                 float left = 0, right = 0;

@@ -25,11 +25,10 @@ std::optional<float> ReadNumber(std::string_view text) {
 class TagReader {
 public:
     TagReader(std::string_view text, float fontSize, bool bold, RichText& result)
-        : _text(text), _fontSize(fontSize), _result(result) {
+        : _text(text), _fontSize(fontSize), _isBold(bold), _result(result) {
         _result.Plain.clear();
         _result.Spans.clear();
         _result.Align.clear();
-        _styles.push_back({.Bold = bold});
     }
 
     void Read() {
@@ -51,6 +50,11 @@ public:
 
 private:
     enum class Kind { Size, Color, Bold };
+    struct Tag {
+        Kind What;
+        float Size = 1;                        // of a Size: relative to the text's own
+        std::optional<engine::Color> Shade{};  // of a Color
+    };
 
     void Take(char letter, std::size_t length) {
         _result.Plain += letter;
@@ -60,38 +64,34 @@ private:
     void CloseSpan() {
         const std::size_t end = _result.Plain.size();
         if (end == _start) return;
-        TextSpan span = _styles.back();
+        TextSpan span = CurrentStyle();
         span.Start = _start;
         span.End = end;
         _result.Spans.push_back(span);
         _start = end;
     }
 
-    void Open(Kind kind, const TextSpan& style) {
-        CloseSpan();
-        _styles.push_back(style);
-        _open.push_back(kind);
+    // The text's own style, changed by each open tag in turn.
+    TextSpan CurrentStyle() const {
+        TextSpan style{.Bold = _isBold};
+        for (const Tag& tag : _open) {
+            if (tag.What == Kind::Size) style.Size = tag.Size;
+            if (tag.What == Kind::Color) style.Color = tag.Shade;
+            if (tag.What == Kind::Bold) style.Bold = true;
+        }
+        return style;
     }
 
-    // Closes the tag of this kind that was opened last. Tags of other kinds stay open, even if they were opened after
-    // it. Always returns true, because a closing tag is never shown as text, not even when there is nothing to close.
+    void Open(const Tag& tag) {
+        CloseSpan();
+        _open.push_back(tag);
+    }
+
+    // Closes the tag of this kind that was opened last. Returns true even if none is open, so that "</b>" isn't shown.
     bool Close(Kind kind) {
         CloseSpan();
-        const auto lastOfKind = std::find(_open.rbegin(), _open.rend(), kind);
-        const bool isNoneOpen = lastOfKind == _open.rend();
-        if (isNoneOpen) return true;
-        const std::ptrdiff_t tag = _open.rend() - lastOfKind - 1;  // its index in _open
-        // _styles has one entry more than _open: it begins with the text's own style.
-        const auto styleOfTag = _styles.begin() + tag + 1;
-        const TextSpan before = *std::prev(styleOfTag);
-        // The tags that were opened after this one took over its size, colour or boldness. They lose it now.
-        for (auto style = std::next(styleOfTag); style != _styles.end(); ++style) {
-            if (kind == Kind::Size) style->Size = before.Size;
-            if (kind == Kind::Color) style->Color = before.Color;
-            if (kind == Kind::Bold) style->Bold = before.Bold;
-        }
-        _open.erase(_open.begin() + tag);
-        _styles.erase(styleOfTag);
+        const auto last = std::find_if(_open.rbegin(), _open.rend(), [=](const Tag& tag) { return tag.What == kind; });
+        if (last != _open.rend()) _open.erase(std::prev(last.base()));
         return true;
     }
 
@@ -103,25 +103,22 @@ private:
         if (isPercentage) value.remove_suffix(1);
         const std::optional<float> number = ReadNumber(value);
         if (!number) return false;
-        TextSpan style = _styles.back();
-        // TextSpan::Size is the share of the text's own size.
+        Tag tag{Kind::Size};
         if (isPercentage)
-            style.Size = *number / 100;
+            tag.Size = *number / 100;
         else if (isDifference)
-            style.Size = 1 + *number / _fontSize;
+            tag.Size = 1 + *number / _fontSize;
         else
-            style.Size = *number / _fontSize;
-        if (style.Size <= 0.01f || style.Size > 50) return false;
-        Open(Kind::Size, style);
+            tag.Size = *number / _fontSize;
+        if (tag.Size <= 0.01f || tag.Size > 50) return false;
+        Open(tag);
         return true;
     }
 
     bool OpenColor(std::string_view value) {
         const std::optional<Color> color = Palette::Find(value);
         if (!color) return false;
-        TextSpan style = _styles.back();
-        style.Color = color;
-        Open(Kind::Color, style);
+        Open({.What = Kind::Color, .Shade = color});
         return true;
     }
 
@@ -142,9 +139,7 @@ private:
             return true;
         }
         if (tag == "b") {
-            TextSpan style = _styles.back();
-            style.Bold = true;
-            Open(Kind::Bold, style);
+            Open({.What = Kind::Bold});
             return true;
         }
         if (tag == "/b") return Close(Kind::Bold);
@@ -163,9 +158,9 @@ private:
 
     std::string_view _text;
     float _fontSize;
-    std::size_t _start = 0;                                // where in Plain the span begins that isn't closed yet
-    std::pmr::vector<TextSpan> _styles{RecycledMemory()};  // the text's own, then one for each open tag
-    std::pmr::vector<Kind> _open{RecycledMemory()};        // the open tags, the oldest first
+    std::size_t _start = 0;                         // where in Plain the span begins that isn't closed yet
+    bool _isBold;                                   // where no tag changes it
+    std::pmr::vector<Tag> _open{RecycledMemory()};  // the open tags, the oldest first
     RichText& _result;
 };
 
@@ -186,9 +181,8 @@ static bool BeginsLetter(unsigned char c) {
 
 void MarkTitles(float fontSize, RichText& text) {
     constexpr float leastSize = 32;  // the smallest font size of a title, in units
-    // A title has words. A word is found by two letters side by side, so "x20" has none. The search compares bytes, and
-    // the second byte of an "é" doesn't count as a letter: "né" is found, but "én" isn't. For the game's languages that
-    // is enough.
+    // A text without words, such as "x20", has no titles. A word is found by two letters side by side: only the second
+    // of them may have an accent.
     const bool hasWords =
         std::ranges::adjacent_find(text.Plain, [](char a, char b) {
             return BeginsLetter(static_cast<unsigned char>(a)) && BeginsLetter(static_cast<unsigned char>(b));
