@@ -16,12 +16,8 @@ using engine::Json;
 
 // The players of one server. All that a player has stands in his record.
 //
-// The server may run inside the game of one of its players. This player is called its owner. Mostly, the server's
-// folder lies in the folder of his game. If he loses his login then, the server looks for him among its residents. If
-// there is only one, it is he.
-//
-// The server's folder may also lie elsewhere, and belong to somebody else. Players who register while it does are
-// called guests. All others are residents.
+// The server's owner is the player whose game runs it. While the server's folder lies outside the folder of his game,
+// it may belong to somebody else: players who register then are guests. All other players are residents.
 class Players {
 public:
     // `copy` is the file with the last copy of the database. When a player's record can't be read, the server goes on
@@ -42,29 +38,26 @@ public:
     };
     // Only for a key that `Keys.Opens` accepts. Works also while nothing can be written to the disk.
     Login LogIn(const PlayerKeys::Key& key, std::int64_t now);
-    // Makes a new player. `wanted` is the key that he still has from an earlier time on this server; it is empty for
-    // somebody who was never here. He keeps that key if this server has lost him. In every other case he gets a new
-    // key. An unranked player plays like everybody else, but stands in no list of the best.
+    // Makes a new player. He keeps the key `wanted` if he has it from this server, and the server has lost him.
+    // Otherwise he gets a new key. An unranked player plays like everybody else, but stands in no list of the best.
     Login Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked = true);
 
     struct Owner {
         PlayerKeys::Key Login;     // the id and password that his game keeps; empty when they are lost
         bool IsOwnFolder = false;  // the server's folder lies in the folder of his game
     };
-    // Called as the server starts, to tell who owns it. When the login that the owner's game keeps doesn't open his
-    // record any more, returns a new login for him. Returns nothing when the kept login still works, or when the owner
-    // has no record here.
+    // Called as the server starts. Returns a new login for an owner whose login doesn't open his record any more, and
+    // otherwise nothing. In the folder of his game, the only resident is the owner, even if his game has lost his id.
     std::optional<PlayerKeys::Key> RenewLogin(const Owner& owner);
 
     // The player's whole record; null for an unknown player.
     Json RecordOf(const std::string& id);
     // Takes over what the player's own game may change, and answers the whole record.
     Json Update(const std::string& id, const Json& changes);
-    // `record` is a player's present record. If it was damaged after the last copy was made, returns his record from
-    // that copy. Otherwise returns null.
+    // The player's record from the last copy, if his present `record` was damaged after that copy was made. Otherwise
+    // null.
     Json CopyOfDamaged(const Json& record) const;
-    // Used when the database is copied again. If a record was damaged since the last copy, the new copy takes over the
-    // record from the last copy.
+    // Used when the database is copied again: a damaged record doesn't replace its readable copy.
     static const DatabaseFile::Mending KeepReadable;
 
     // What everybody may see of a player, except his team; null for an unknown player.

@@ -18,18 +18,16 @@ namespace server {
 using engine::Json;
 using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::RoomWords;
 
-// Players who race together meet in a room of the relay. What one of them says there, the relay passes on to the
-// others.
+// Players who race together meet in a room of the relay, which passes on what each of them says. Chats are rooms, too.
 //
 // A guest is a player who is connected to the relay, and a member is a guest who is in a room. One member is the room's
-// master: he may change the room's data, and his game drives the room's bots. The members are told who comes and goes.
-// Only in an open chat to which many come from one address, some of them aren't announced (`IsAnnounced`).
+// master: he may change the room's data, and his game drives the room's bots.
 //
-// Strangers are sent to a matched room. Friends name a room of their own. Both are private: they are in no list, and
-// one must know their names. Other rooms are for trying things out. Chats are rooms, too.
+// A matched room is for strangers. A friends' room is for players who know its name. Both are private: no list shows
+// them. Other rooms are for trying things out.
 //
-// Nobody may use up the relay, so rooms, bytes and news are counted for each address. Such an address is called a home,
-// since people at home share one.
+// A home is an address from which guests come: people at home share one. Rooms, bytes and news are counted for each
+// home, so that nobody can use up the relay.
 
 // Data of a room that only the relay decides.
 static constexpr const char* DecidedHere[] = {RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime,
@@ -45,9 +43,8 @@ static std::string FramedText(std::string command) {
     return Message::Framed({std::move(command), Message::CommandPacket});
 }
 
-// Games keep copies of all data, and the relay sends them changes (JsonDelta). A game that has no copy yet gets the
-// whole data as one change, which this function writes. It writes text and builds no JSON tree: a room may hold so much
-// data that copying it into a tree would keep all races waiting.
+// All data as one change (JsonDelta), for a game that has no copy of the data yet. The change is written as text:
+// copying much data into a JSON tree would keep all races waiting.
 static std::string WholeChange(const Json& data) {
     std::string change = "{";
     for (const auto& [name, value] : data.Fields())
@@ -78,21 +75,21 @@ bool RelayRoom::IsRacing() const {
     return hasStarted && Data[RoomWords::Results].Size() == 0;
 }
 
-// How much a guest may send, as a share of what a link may send at most. A player who drives no bots has little to tell
-// in a race, and strangers have little to tell before their match. If they sent more, it would only fill the lines of
-// the other members.
+// The share of a link's bytes that this guest may send. A guest with little to tell gets a small share, so that he
+// can't fill the lines of the other members.
 double RelayRooms::ShareOf(const RelayGuest& guest) const {
-    constexpr double All = 1, OwnCar = 0.25;  // shares of the bytes that a link may send
+    constexpr double All = 1, Small = 0.25;
     if (!guest.Room) return All;
     const RelayRoom& room = *guest.Room;
-    if (!room.IsRacing()) return RelayRace::IsNameOfMatch(room.Name) ? OwnCar : All;
+    const bool waitsForMatch = !room.IsRacing() && RelayRace::IsNameOfMatch(room.Name);
+    if (waitsForMatch) return Small;
     const bool drivesBots = room.Master == guest.Id;
     const bool hasDrivenBots = room.Course.BotsLeftBy == guest.Id;  // and may still send old news of them
-    return drivesBots || hasDrivenBots ? All : OwnCar;
+    const bool drivesOnlyOwnCar = room.IsRacing() && !drivesBots && !hasDrivenBots;
+    return drivesOnlyOwnCar ? Small : All;
 }
 
-// On the road a game sends something ten times a second. A game that was silent for 15 seconds has given up the link
-// itself, and the other players must learn that its driver is gone.
+// On the road a game sends something ten times a second. After 15 seconds of silence, its driver counts as gone.
 double RelayRooms::LongestSilence(const RelayGuest& guest) const {
     constexpr double OnTheRoad = 15;  // seconds
     const bool isOnTheRoad = guest.Room && guest.Room->IsRacing() && RelayRace::MayDrive(*guest.Room, Clock());
@@ -104,8 +101,7 @@ RelayRoom* RelayRooms::Find(const std::string& name) const {
     return found == _rooms.end() ? nullptr : found->second.get();
 }
 
-// A player may have several links to the relay. This finds the one with which he is in the room; null when he isn't
-// there.
+// The player's link to this room; null when he isn't there. It may be another link than `player`.
 static RelayGuest* LinkInRoom(const RelayRoom& room, const RelayGuest& player) {
     for (RelayGuest* member : room.Members)
         if (member->Account == player.Account && member->Address == player.Address) return member;
@@ -134,9 +130,6 @@ std::size_t RelayRooms::CountNamedRoomsOf(const std::string& home) const {
     return static_cast<std::size_t>(std::ranges::count_if(
         _rooms, [&](const auto& each) { return each.second->Home == home && !RelayRace::IsNameOfMatch(each.first); }));
 }
-
-// The relay counts the bytes that it holds for each address: the data of the players there, and the data of each room
-// whose master is one of them.
 
 bool RelayRooms::MayHold(const std::string& home, std::size_t before, std::size_t after) const {
     if (after <= before) return true;
@@ -170,8 +163,8 @@ void RelayRooms::SetData(RelayRoom& room, Json data) {
 
 void RelayRooms::MakeMaster(RelayRoom& room, const RelayGuest& member) {
     room.Master = member.Id;
-    // From now on the room's data counts for the new master's address. If it still counted for the last master's, the
-    // members could add data until that address had reached its limit, and nobody from there could join a room.
+    // The room must not go on counting for the old master's home: its new members could use up all that this home may
+    // hold.
     const std::size_t held = room.Held;  // CountForNobody sets it to 0
     CountForNobody(room);
     CountFor(member.Address, room, held);
@@ -201,8 +194,7 @@ void RelayRooms::SendAway(RelayGuest& member, const char* reason) {
     Leave(member);
 }
 
-// Refuses a member without data, who could keep a race from starting. The games of the other members would leave him
-// out of their lists, and wait for one more driver. In the end the relay would send their players away for being late.
+// Refuses a member without data. The other games wouldn't list him, and would wait in vain for one more driver.
 static void CheckMember(const Json& data) {
     if (data.Size() == 0) throw std::invalid_argument("a member without data");
 }
@@ -231,21 +223,20 @@ Json RelayRooms::AllowedRoomData(const std::string& room, Json wanted) const {
 bool RelayRooms::TryTicket(const RelayTicket& ticket, const RelayGuest& guest) {
     if (!IsOpenTo(ticket.Room, guest) || !ticket.Opens()) return false;
     const bool isNamedByFriends = IsPrivate(ticket.Room) && !RelayRace::IsNameOfMatch(ticket.Room);
-    // The name of a friends' room is its only key. So an address may try only some names, or a stranger could go
-    // through thousands until he found a room.
+    // A friends' room has no key but its name. So each address may try only some names, and nobody finds a room by
+    // guessing.
     return !isNamedByFriends || _named.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
-// A friend who has lost his link may come back before the relay notices the loss. His old link still takes up a place
-// in the room then. If that makes the room full (IsClosed), the old link is closed, so that he can come in.
+// Lets a friend back into his room before the relay has noticed that his old link is lost. If the room is full, the old
+// link is closed to make place for him.
 void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest) {
     const RelayRoom* room = Find(name);
     if (!room || !RelayRace::IsOfFriends(*room) || !RelayRace::IsClosed(*room)) return;
     if (RelayGuest* lost = LinkInRoom(*room, guest)) SendAway(*lost, Refusals::Full);
 }
 
-// A newcomer is sent the data of all announced members. True when that is so much that it would fill his line for many
-// seconds.
+// True when the data of the announced members would fill a newcomer's line for many seconds.
 static bool IsFullOfData(const RelayRoom& room) {
     constexpr std::size_t Most = RelayRace::Cars * RelayRole::MostData;
     if (room.Members.size() < RelayRace::Cars) return false;
@@ -257,16 +248,14 @@ static bool IsFullOfData(const RelayRoom& room) {
     return false;
 }
 
-// After a member was sent away, nobody new may come from his address: it could be him, under another name. Players from
-// there who were in the room when he was sent away may still come.
+// When a member is sent away, his address is shut out, because he could come back under another name. Only players who
+// were in the room at that time may still come from there.
 static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
     const bool wasThere = room.Stayed.contains({guest.Account, guest.Address});
     return !wasThere &&
            std::ranges::any_of(room.SentAway, [&](const auto& away) { return away.second == guest.Address; });
 }
 
-// The members hear of each newcomer, and of each line in their chat. This counts one more of these for the guest's
-// address, or returns false when too many have come from there.
 bool RelayRooms::CountHeard(RelayRoom& room, const RelayGuest& guest) {
     return room.Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
@@ -279,8 +268,7 @@ const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, c
         return Refusals::Full;
     if (room.SentAway.contains({guest.Account, guest.Address})) return Refusals::Kicked;
     if (IsShutOut(room, guest)) return Refusals::Closed;
-    // The members are sent all data of a newcomer, which fills their lines. So not too many may come from one address.
-    const bool mayBeHeard = CountHeard(room, guest);
+    const bool mayBeHeard = CountHeard(room, guest);  // the members hear of each newcomer
     return mayBeHeard ? nullptr : Refusals::Full;
 }
 
@@ -297,7 +285,7 @@ RelayRoom& RelayRooms::Open(const std::string& name, const RelayGuest& master, J
     return *room;
 }
 
-// Tells a newcomer all about the room, which he knows by the name `askedName`, and tells the others about him.
+// Tells a newcomer all about the room, and the other members about him. `askedName` is the name that he has asked for.
 static void Introduce(RelayGuest& guest, const std::string& askedName) {
     const RelayRoom& room = *guest.Room;
     std::string members;
@@ -331,8 +319,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     if (refusal) return Refuse(guest, refusal);
     if (room) TellApart(*room, guest, memberData);  // no two members have the same name
     const std::size_t held = MemoryOf(memberData);
-    // If the guest opens the room, the room's data counts for his address, too. To keep it simple, the check asks for
-    // that space in any case, although a room that is already open needs none.
+    // There must be space for the data of a new room, too, even if the room is open already.
     const std::size_t mostHeld = held + MemoryOf(roomData);
     if (!MayHold(guest.Address, 0, mostHeld)) return Refuse(guest, Refusals::Full);
 
@@ -358,8 +345,7 @@ void RelayRooms::Leave(RelayGuest& guest) {
     --_players;
     SetHeld(guest.Address, guest.Held, 0);
     room.Course.Drives.erase(guest.Id);
-    // `Talks` holds the chats. If this room has a chat, only members of the room may be there: the guest must leave it,
-    // too.
+    // The room's chat is only for its members, so the guest must leave the chat, too.
     if (Talks && IsPrivate(room.Name)) Talks->KeepOnlyMembers(room.Name + ChatSuffix, room);
     if (room.Members.empty()) {
         CountForNobody(room);
@@ -372,7 +358,7 @@ void RelayRooms::Leave(RelayGuest& guest) {
         MakeMaster(room, *room.Members.front());
         news.Set("MasterID", Id(room.Master));
     }
-    // The others don't miss a guest of whom they never heard.
+    // Members who have never heard of the guest needn't hear that he leaves.
     if (guest.IsAnnounced || wasMaster) TellAll(room, Framed(news));
     Referee(room);
 }
@@ -411,7 +397,6 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     SendAway(member, Refusals::Kicked);
 }
 
-// The others are told the field as it stands in the data now, not as the player has sent it.
 void RelayRooms::MemberChange::Correct(const char* field) {
     News.Remove(field);
     News.Set(field, Json::Array({Data[field]}));  // in a change, a new value stands in an array
@@ -433,8 +418,6 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
     if (!delta.Has(MemberWords::TotalTime)) return change;
     // The car has finished. Its game may claim too short a time, so TakeTime returns the time that counts.
     const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
-    // When the player's link has stalled, news of a finish comes late. `Oldest` returns the earliest moment at which
-    // the car can have finished.
     const double earliestFinish = guest.News.Oldest(now);
     const std::string playersAddress = isBot ? "" : guest.Address;  // a bot has none
     const double counted = RelayRace::TakeTime(room, id, claimed, earliestFinish, playersAddress);
@@ -485,9 +468,7 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
 
 // What the relay reads of a packet that one game sends to the others.
 struct Beginning {
-    // The id of the car that the packet is about. It stays 0 when the packet is too short to hold an id: no car has
-    // the id 0.
-    std::uint32_t Id = 0;
+    std::uint32_t Id = 0;                  // of the car that the packet is about
     std::optional<engine::Vector3> Place;  // where that car is now, if the packet tells it
 };
 
@@ -497,7 +478,8 @@ static Beginning Read(const vexa::PacketStream::Packet& packet) {
     const auto bytes = Message::Decompress(packet.Text.substr(0, Letters));
     // The id takes eight bytes in news of a killed car, and four in others.
     const bool isKill = packet.Type == Message::CarKilled;
-    if (!bytes || bytes->size() < (isKill ? sizeof(std::int64_t) : sizeof(std::uint32_t))) return {};
+    const bool hasId = bytes && bytes->size() >= (isKill ? sizeof(std::int64_t) : sizeof(std::uint32_t));
+    if (!hasId) return {};  // Forward refuses the packet, since no car has the id 0
     vexa::ByteReader reader(*bytes);
     if (isKill) return {static_cast<std::uint32_t>(reader.Read<std::int64_t>()), {}};
     Beginning told{reader.Read<std::uint32_t>(), {}};
@@ -510,7 +492,7 @@ static Beginning Read(const vexa::PacketStream::Packet& packet) {
 }
 
 // Keeps a line of a chat for members that come later. When there are too many lines, the address with the most loses
-// its oldest one: so nobody can crowd out what others have written.
+// its oldest one. So nobody can crowd out what others have written.
 static void Remember(RelayRoom& room, const RelayGuest& writer, const std::string& text) {
     constexpr std::size_t MostLines = 30, LongestLine = 2048;  // lines; bytes
     if (text.size() > LongestLine) return;
@@ -526,12 +508,12 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     if (!guest.Room) return;
     RelayRoom& room = *guest.Room;
     const Beginning told = Read(packet);
-    // Packets about other things begin with letters. Read as an id, these are higher than any.
+    // Packets about other things begin with letters. Read as an id, letters give a higher number than any car has.
     const bool isAboutCar = told.Id <= _lastId;
     if (isAboutCar && told.Id != guest.Id) {
         const bool isBot = std::ranges::count(room.Bots, told.Id, &RelayBot::Id) > 0;
         if (!isBot) throw std::invalid_argument("it is about somebody else's car");
-        if (room.Master != guest.Id) return;  // he may have been the master of these bots until now
+        if (room.Master != guest.Id) return;  // old news, from when he was the master
     }
     if (isAboutCar && told.Place) {
         if (!RelayRace::MayDrive(room, Clock())) return;
@@ -553,8 +535,6 @@ void RelayRooms::Tick() {
     for (const auto& [name, room] : _rooms) RefereeUnasked(*room);
 }
 
-// What the relay sends counts for the address whose packet has caused it. Here no packet has come: the relay acts only
-// because time has passed. So what it sends counts for the address of the room's master.
 void RelayRooms::RefereeUnasked(RelayRoom& room) {
     const auto home = Homes->All.find(room.Home);
     if (home == Homes->All.end() || IsThisMachine(room.Home)) return Referee(room);  // there is no line to fill up
@@ -574,8 +554,7 @@ void RelayRooms::Referee(RelayRoom& room) {
         room.Course.BotsLeftBy = room.Master;
         room.Course.BotsMoved = Clock();
         MakeMaster(room, *next);
-        // Games learn of a new master only together with the news that a member has left. Here nobody has left, so the
-        // news names the id 0, which no member has.
+        // Games learn of a new master only by the news that a member has left. Here nobody has: no member has the id 0.
         TellAll(room, Framed(Json::Object({{"ClientLeft", 0}, {"MasterID", Id(room.Master)}})));
     }
     Json::Members decided = RelayRace::Decide(room, Clock());
@@ -590,8 +569,8 @@ void RelayRooms::Referee(RelayRoom& room) {
 }
 
 void RelayRooms::AddBot(RelayRoom& room) {
-    // A bot's data is a changed copy of the weakest member's data. When that is unusually large, nothing is copied:
-    // hundreds of rooms may want bots at the same moment, and all races would wait for so much copying.
+    // A bot is a changed copy of the weakest member. Unusually large data isn't copied: hundreds of rooms may want bots
+    // at the same moment, and all races would wait.
     constexpr std::size_t LargestModel = 16 << 10;  // bytes; a player's data is usually half as large
     static const Json nothing;
     const RelayGuest& weakest = RelayRace::Weakest(room);

@@ -23,12 +23,11 @@ public:
         std::filesystem::path Folder;
         std::string Address = "127.0.0.1";  // where it listens
         std::vector<std::string> Names;     // further names or addresses at which games reach it, for its certificate
-        // When `GamePortIsNamed` is true, the server listens at exactly `GamePort`, or fails. When it is false, the
-        // server tries the port that it had the last time, or `GamePort` at the folder's first start. If another
-        // program uses that port, the server takes any free one. `BackendPort` follows the same rules.
+        // The port for the folder's first start. Later, the server tries the port that it had the last time. If the
+        // port is taken, the server uses any free one.
         int GamePort = 3000;
-        bool GamePortIsNamed = false;
-        int BackendPort = 5000;
+        bool GamePortIsNamed = false;  // at every start, the server uses exactly `GamePort`, or fails
+        int BackendPort = 5000;        // as `GamePort`
         bool BackendPortIsNamed = false;
         int RelayPort = 6000;  // games are told that the relay on this machine has this port
         // When false, the server fails if another process already serves the folder.
@@ -50,8 +49,7 @@ public:
     bool HasFailed() const { return _failed; }
     // Why the server has failed.
     const std::string& Trouble() const { return _trouble; }
-    // When the owner's login no longer opens his record, the process that serves the folder makes a new login for him.
-    // The first call after that returns the new login; all other calls return nothing.
+    // The new login that the owner gets when his old one no longer opens his record. It is returned only once.
     std::optional<PlayerKeys::Key> TakeRenewedLogin();
     int GamePort() const { return _gamePort; }
     int BackendPort() const { return _backendPort; }

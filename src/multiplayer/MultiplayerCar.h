@@ -13,12 +13,10 @@
 namespace vexa {
 
 // A car of an online race. One game drives the car, and tells the other games ten times a second where it is. In the
-// other games it is a remote car: nothing drives it there, but it is put where its driver's game has told. This news is
-// always a little old. So the other games guess where the car is by now, and let it glide there.
+// other games it is a remote car: it glides to the place where it probably is by now.
 //
-// A car can be a ghost for a while: it blinks, and other cars drive through it. A car becomes a ghost when it stands,
-// crawls or drives the wrong way, when nobody knows well where it is, when it is inside another car, and when it has
-// rammed or blocked the player.
+// A ghost is a car that blinks, and that other cars drive through. A car is a ghost while it would be unfair to hit it,
+// as when it stands on the road or when its place is doubtful.
 class MultiplayerCar : public Component {
 public:
     std::shared_ptr<relay::Player> Player;  // the member of the room to whom the car belongs
@@ -27,8 +25,7 @@ public:
     // True when this device drives the car. It drives the local player's car, and also the cars of the bots while the
     // local player is the room's master.
     bool IsDrivenHere() const { return Player && Player->IsControllerByPlayer(); }
-    // True while the car has a place on the road. A remote car has none until it is first put where its driver's game
-    // has told, and none while it is hidden because it has left the road.
+    // True while the car is on the road. A remote car isn't there before its driver's game has told a place.
     bool IsSeen() const { return !_isOffRoad && (!_isRemote || _isPlaced) && Owner().IsActive(); }
     bool IsGhost() const { return _isGhost; }
     // The car's state for the other games, as the bytes of a MultiplayerData.
@@ -43,8 +40,7 @@ public:
     void OnFrame() override;
 
 private:
-    // No game kills the same car twice within this time. So if a second message comes sooner, it is ignored.
-    static constexpr float BetweenKills = 2;  // seconds
+    static constexpr float BetweenKills = 2;  // seconds; a message that kills the car again sooner is ignored
 
     // For a car that is driven here.
     void TakeOver();   // called when this device begins to drive a car that was remote
@@ -55,16 +51,15 @@ private:
     void SetRemote(bool remote);
     void Follow();
     MultiplayerData Guess(double time) const;  // where the car probably is at that time in its driver's game
-    // For so many seconds after its driver's last news, Guess lets the car go on as it was moving then. After that, the
-    // car follows the road.
+    // The most seconds for which Guess lets the car go on as it was moving. After that, the car follows the road.
     double GuessReach() const;
     // The next place on the car's way from `before`, where it is shown now, to the target.
     Vector3 Glide(Vector3 before, Vector3 target);
     Vector3 KeepOff(Vector3 target) const;  // the target, moved away from cars that are driven here
     // Shows how the car drives: its wheels turn, and they raise dust and leave skid marks as `data` tells.
     void Show(const MultiplayerData& data, Vector3 velocity);
-    // The car's speed in metres a second, worked out from the places that its driver's game has told. When that game
-    // stutters, these lie so far apart that the car seems too fast. So the speed is never more than the smoothed pace.
+    // In metres a second, by the places that the driver's game has told. When that game stutters, these places lie too
+    // far apart, so the smoothed pace is the limit.
     float ToldSpeed() const { return std::min(Length(_velocity), _pace.Speed()); }
     // Looks whether the car rams the player. `sample` is what its driver's game has just told.
     void WatchForRams(const MultiplayerData& sample, double now);
@@ -78,9 +73,7 @@ private:
     Ref<CarBaseData> _car;
     int _layer = 0;                   // the car's physics layer while it isn't a ghost
     float _sinceKill = BetweenKills;  // seconds
-    // For a car that is driven here, this is its velocity in the step before. For a remote car, it is the velocity that
-    // its driver's last news shows.
-    Vector3 _velocity;
+    Vector3 _velocity;                // in the last step; a remote car's, by its driver's last news
 
     bool _isRemote = false;
     bool _isPlaced = false;   // a remote car has been put onto the road, and glides on from there

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Online, the game only guesses where another player's car is. These checks keep that car out of the local cars, which
-// are the ones that are driven on this device.
+// Online, the game only guesses where another player's car is. These checks move that car away from local cars, which
+// are driven on this device.
 enum class OverlapCheckType {
     None = 0,
     DistanceCheck = 1,  // the other player's car is moved away from the first local car that is too near
@@ -43,10 +43,8 @@ public:
     double PlayerServerAdditionalInputLag = 0;         // online: extra seconds until the player's car obeys him
     bool EnableNetworkDeviationDebugMessages = false;  // nothing reads it yet
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
-    // Online, updates tell where another player's car is. Until the next update comes, the car goes on as it was
-    // moving, but only for a limited time. After that, it follows the road. The limit is (MaxCarMovementLerp - 1) times
-    // the time between the last two updates, but never more than LongestGuess in MultiplayerCar.cpp. When this setting
-    // is 0, the limit is always LongestGuess.
+    // Limits how long another player's car goes on as it was moving while no update of it comes. GuessReach in
+    // MultiplayerCar.cpp works out the seconds.
     float MaxCarMovementLerp = 10;
     double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late; 0 in MainScene.json
 
@@ -57,15 +55,13 @@ public:
     std::string GameServerHost = "127.0.0.1";
     int GameServerPort = 3000;
     std::string GameServerLoginPassword;
-    // The path of a file with the certificate by which the game server is recognised. When this is empty, the server's
-    // certificate must come from an authority that the system trusts. A server that the game starts by itself needs
-    // neither, because the game knows its certificate.
+    // The path of the file with the game server's certificate. It is empty when the system trusts the server anyway, or
+    // when the game starts the server itself.
     std::string GameServerCertificate;
 
     std::string GameServerAddress() const { return "https://" + GameServerHost + ":" + std::to_string(GameServerPort); }
 
-    // The server from which a developer fetches values to try out, as "https://HOST:PORT". When this is empty, they
-    // come from the game server.
+    // The server from which a developer fetches values to try out, as "https://HOST:PORT"; the game server when empty.
     std::string ConfigServer;
 
     std::string ChatHost = "127.0.0.1";
@@ -132,7 +128,7 @@ class EnvironmentSettings : public MonoSingleton<EnvironmentSettings> {
 public:
     Ref<EnvironmentSetting> Environment;
 
-    // The active settings; a component at its initial values while none is loaded.
+    // The settings in use. While none are loaded, all have their initial values.
     static EnvironmentSetting& Active();
 
     static void Describe(auto& type) { type.Field("Environment", &EnvironmentSettings::Environment); }

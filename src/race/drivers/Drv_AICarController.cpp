@@ -9,11 +9,11 @@
 namespace vexa {
 
 // In each step the driver chooses where to steer, and how fast to drive:
-// - He follows a route, from point to point. An agent shows him the way to the next point: an unseen walker that has a
-//   map of the road, and is held in front of the car. The driver steers where the agent would walk.
+// - He follows a route, from point to point. The way to the next point is found by an agent: an unseen walker in front
+//   of the car, with a map of the road. The driver steers where the agent would walk.
 // - His strategy looks ahead and to the sides. `rayInput` is the steering away from what it sees.
-// - His speed depends on the duel with his rival, the one car that he fights with for his place. It also depends on his
-//   nerve: after a while of fighting he is tired, and drives more slowly.
+// - His rival is the one car that he fights with for his place. His speed depends on this duel, and on his nerve: after
+//   a while of fighting he is tired, and drives more slowly.
 
 static RegisterComponent<Drv_AICarController> registered("Drv_AICarController");
 
@@ -50,16 +50,16 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
         if (&car->Owner() != &Owner()) _others.emplace_back(car);
 
-    // In each step, only half of the opponents look ahead: see OnFixedStep. Those with an odd collision layer begin.
-    // Opponents get one layer after the other, so the two halves are equally large.
-    _looksNow = Owner().Layer() % 2 != 0;
+    // Half of the opponents look ahead in the first step, the other half in the second, and so on.
+    const bool isInFirstHalf = Owner().Layer() % 2 != 0;  // opponents get one collision layer after the other
+    _looksNow = isInFirstHalf;
 
-    // DriverNerve slows each driver in the first seconds of a race. When the car is moving already, those
-    // seconds are over: the driver takes the car over from a person in the middle of a race.
+    // DriverNerve slows each driver in the first seconds of a race, but not one who takes over a moving car from a
+    // person.
     constexpr float MovesFrom = 20;       // km/h
     constexpr float LongSinceStart = 60;  // seconds
-    const bool isMoving = carController->speed() > MovesFrom;
-    const float sinceStart = isMoving ? LongSinceStart : 0;
+    const bool takesOver = carController->speed() > MovesFrom;
+    const float sinceStart = takesOver ? LongSinceStart : 0;
     const bool startsGently = hasOneLap;  // races of one lap are for beginners
     _nerve = DriverNerve(Random::Shared().Next(), startsGently, sinceStart);
     UpdateNavigatorTransform();
@@ -85,8 +85,7 @@ void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* playe
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
     const float ownSpeed = TopSpeedOfModel(Owner()), playersSpeed = TopSpeedOfModel(player->Owner());
     const bool areKnown = ownSpeed > 0 && playersSpeed > 0;
-    // The mean lies halfway between the driver's car and the player's car. So a slow car costs the driver only half of
-    // what it lacks, and a fast car gives him only half of what it has more.
+    // Halfway between the driver's car and the player's, so that a slow or a fast car doesn't decide the race alone.
     _topSpeed = paceFactor * (areKnown ? (ownSpeed + playersSpeed) / 2 : engine.maxspeed);
     // If the engine is too weak for the driver's fastest pace, its torque curve is stretched to higher speeds.
     const float stretch = FastestPace * _topSpeed / engine.maxspeed;
@@ -130,8 +129,8 @@ void Drv_AICarController::Navigation() {
     const float alongRoute = ignoreWaypointNow ? 0 : steering;  // keeping clear of a car can matter more than the route
     steerInput = std::clamp(rayInput + alongRoute, -1.0f, 1.0f);
 
-    // Steering to the target costs up to a tenth of the gas. A driver who must also steer clear of other cars gets some
-    // of that gas back, so that he doesn't fall behind.
+    // Steering along the route costs up to a tenth of the gas. Steering clear of other cars gives some of it back, so
+    // that the driver doesn't fall behind.
     const float cost = std::abs(steering) / 10, givenBack = std::abs(rayInput) / 10;
     const bool barelyMoves = carController->speed() < 10;
     gasInput = barelyMoves ? 1 : std::min(1 - (cost - givenBack), 1.0f);
@@ -139,7 +138,7 @@ void Drv_AICarController::Navigation() {
 
     const Vector3 away = target - Owner().Position();
     if (std::hypot(away.X, away.Z) < static_cast<float>(nextWaypointPassRadius)) PassWaypoint();
-    // From the start to the finish, the driver gives up a share of his gas little by little.
+    // The farther the race has gone, the less gas the driver gives.
     gasInput *= Lerp(1.0f, 1 - Gval::gasInputDecreaseOverTime, Progress());
 }
 
@@ -158,12 +157,10 @@ static constexpr float MissedBy = 12;     // metres by which another way must be
 // his own way. But when another car is between him and that way, he takes the main road, which is the first of _ways.
 void Drv_AICarController::ChooseWay() {
     if (_ways.empty()) return;
-    // He may choose before the fork, and just after it: as long as his way and the main road were still one road a few
-    // points ago.
     const int count = static_cast<int>(_ownWay->waypoints.size());
     const int fewPointsAgo = (currentWaypoint - PointsToChoose + count) % count;
-    const bool mayChoose = std::abs(OwnWayAside(fewPointsAgo)) < LanesApart;
-    if (mayChoose) {
+    const bool isFarPastFork = std::abs(OwnWayAside(fewPointsAgo)) >= LanesApart;
+    if (!isFarPastFork) {
         const float aside = OwnWayAside(currentWaypoint);
         const bool roadForks = std::abs(aside) > LanesApart;
         const bool isBlocked = roadForks && HasCarBeside(std::copysign(1.0f, aside));
@@ -291,9 +288,8 @@ void Drv_AICarController::ChooseSpeed() {
 
 static constexpr float ClearLead = 8;  // metres between two cars after a finished pass
 
-// A driver becomes content when he leads his rival by more than ClearLead. He stays content until the rival leads him
-// by as much. So while they drive side by side, one of them saves his car, and the other gets past. Without a rival,
-// only the leader of the race is content.
+// A content driver saves his car. While two rivals drive side by side, each stays as he was: so one of them saves his
+// car, and the other gets past.
 void Drv_AICarController::JudgeLead() {
     if (!_self) return;
     if (!Rival) {
@@ -319,8 +315,8 @@ bool Drv_AICarController::HasCarNear() const {
     });
 }
 
-// For a duel, the last sprint begins at this share of the race: from there on nobody attacks any more. That is a little
-// before SprintFrom, because somebody who is passed later would have no time to win his place back.
+// From this share of the race on, nobody attacks his rival any more. It lies before SprintFrom, so that a driver who
+// was passed has time to win his place back.
 static constexpr float DuelSprintFrom = 0.74f;
 
 float Drv_AICarController::DuelPace() {
@@ -367,8 +363,8 @@ void Drv_AICarController::BoostInAttack() {
 void Drv_AICarController::UpdateNavigatorTransform() {
     if (!NavigatorOrigin || !navigatorObject) return;
     NavigatorOrigin->SetLocalPosition({0, 0, AIStrategy->NavigatorZOffset});
-    // The agent isn't part of physics. If its move counted, physics would check the whole track for moved objects
-    // before the next car looks ahead.
+    // Physics needn't know where the agent is. If this move counted, physics would check the whole track for moved
+    // objects before the next car looks ahead.
     const UncountedMoves uncounted;
     navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
 }

@@ -10,10 +10,10 @@
 
 namespace vexa {
 
-// In a layer's section, the colour "cover" stands for what the wind has left at the edge of the road. Replaces it by a
-// real colour: that of the sand or snow, if some lies there, and otherwise that of the verge.
+// Some layers have the colour "cover" at the edge of the road. Replaces it by the colour of the sand or snow that the
+// wind has left there, or else by the colour of the verge.
 static RoadLayer WithCover(RoadLayer layer, const RoadWear& wear) {
-    const bool hasSandOrSnow = wear.Cover > 0 && wear.Flakes <= 0;  // with Flakes, the wind has left leaves
+    const bool hasSandOrSnow = wear.Cover > 0 && wear.Flakes <= 0;  // Flakes are leaves
     for (SectionPoint& point : layer.Section)
         if (point.Color == "cover") point.Color = hasSandOrSnow ? wear.CoverColor : "verge";
     return layer;

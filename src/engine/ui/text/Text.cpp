@@ -57,8 +57,8 @@ struct TextLook {
 }  // namespace
 
 // A text becomes a picture in four steps: FollowTerm translates it, Read takes out its tags, LayOut breaks it into
-// lines, and Paint draws the letters. Here each step keeps what it made, and from what: it is only done again when that
-// has changed.
+// lines, and Paint draws the letters. Each step keeps its result here, and is done again only when something has
+// changed.
 struct Text::State {
     // FollowTerm
     std::string Term;     // the last one that was translated; empty before the first
@@ -122,13 +122,10 @@ void Text::FollowTerm() {
     if (isSameTerm && isSameLanguage && Value == state.Written) return;
 
     std::string translation = Localization::Translate(Term);
-    const auto isSetByOtherCode = [&] {
-        if (isFirstTerm) return !Value.empty() && Value != translation;
-        if (isSameTerm) return Value != state.Written;
-        return false;  // a new term has replaced an earlier one, and counts whatever Value is
-    };
-    if (isSetByOtherCode()) {
-        Term.clear();  // and Value stays as it is
+    const bool hadOwnValue = isFirstTerm && !Value.empty() && Value != translation;
+    const bool wasOverwritten = isSameTerm && Value != state.Written;
+    if (hadOwnValue || wasOverwritten) {
+        Term.clear();  // what other code has written into Value stays
         return;
     }
     if (!Localization::Find(Term)) LogWarning("Text of " + Name() + ": there is no text \"" + Term + '"');
@@ -184,8 +181,7 @@ Vector2 Text::PreferredSize() {
     State& state = *_state;
     if (state.Preferred.X >= 0) return state.Preferred;
     constexpr Vector2 Unlimited{-1, -1};
-    // Most texts get the room that they ask for here. So these lines are kept for LayOut, unless it has already made
-    // its own.
+    // Most texts get the room that they ask for here. So LayOut can use these lines, unless it has made its own.
     state.HasPreferredLines = !state.IsLaidOut;
     TextBlock& lines = state.HasPreferredLines ? state.Block : Scratch();
     BreakLines(Unlimited, 1, lines);
