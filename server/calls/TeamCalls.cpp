@@ -31,8 +31,7 @@ static Json TeamFor(const Call& call, const std::string& id) {
     return Wire(*team);
 }
 
-// A call without an id asks for the player's own team. The player's game doesn't always know that team's id, because a
-// team may have taken him in since the game last asked.
+// A call without an id asks for the player's own team: his game may not know yet which team has taken him in.
 static Json GetTeam(const Call& call) {
     const std::string& id = call.Data[CallWords::Id].AsString();
     return TeamFor(call, id.empty() ? call.Kept.Teams.Of(call.Player) : id);
@@ -70,8 +69,8 @@ static Json TopTeams(const Call& call) {
 static Json SendAway(const Call& call, const std::string& team, const std::vector<std::string>& members) {
     const std::int64_t now = Clock::Now();
     if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return DoneOrDeclined(false);
-    // A mailbox takes only one letter with the same `about`. A member may come back to the team and be removed again.
-    // So `about` also holds the time of the removal, and he gets a letter each time.
+    // A mailbox takes only one letter with the same `about`. With the time in it, a member who is removed a second time
+    // gets a second letter.
     const std::string about = team + "@" + std::to_string(now);
     const std::string name = call.Kept.Teams.Lists.NameOf(team);
     for (const std::string& member : members)
@@ -97,8 +96,7 @@ static Json ChangeMember(const Call& call) {
     const auto sent = call.As<vexa::TeamSendData<vexa::TeamMemberDTO>>(ServerErrorType::TEAM);
     const std::string team = sent.TeamId.value_or("");
     if (!call.Kept.Teams.ChangeRole(call.Player, team, sent.Data.MemberId, sent.Data.MemberRole)) return Json::Array();
-    // Other threads answer other calls meanwhile. So the last members may have left just now, and then the team is
-    // gone.
+    // The team may be gone by now: its last members can leave while this call is answered.
     const auto found = call.Kept.Teams.Find(team, Clock::Now());
     return found ? Wire(found->TeamMembers) : Json::Array();
 }
@@ -114,7 +112,8 @@ static Json Invite(const Call& call) {
     if (!call.MayInvite(invited) || !call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now()))
         return DoneOrDeclined(false);
     const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
-    // The same invitation brings one letter, however often it is sent. Once he has left a team, he gets another.
+    // The same invitation brings one letter, however often it is sent. After the player has left a team, it brings
+    // another.
     const std::int64_t left = call.Kept.Teams.LastLeft(invited);
     const std::string about = left == 0 ? team : team + "@" + std::to_string(left);
     const auto found = call.Kept.Teams.Find(team, Clock::Now());
@@ -158,7 +157,7 @@ static Json CountWork(const Call& call) {
     if (sent.Tasks.size() > MostTasks) throw Refusal(ServerErrorType::TEAM, "no race counts for so many tasks");
     if (const auto joined = call.Kept.Teams.JoinedAt(call.Player, sent.TeamId))
         call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, sent.Id, Clock::Now());
-    return Tasks(call);  // both calls name the team in the same field
+    return Tasks(call);
 }
 
 // True when the player was in the team as the boards of this week began.

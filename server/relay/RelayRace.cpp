@@ -146,7 +146,7 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mem
     static const std::vector<std::string> cars = ReadBotCars();
     Random& random = Random::Shared();
     const Driver& driver = PickDriver(room);
-    // The bot starts as a copy of the member. Whatever he has sent in place of an object is copied as an empty object.
+    // The bot starts as a copy of the member. Where he has sent something else than an object, the copy is empty.
     const auto copyOf = [](const Json& sent) { return sent.IsObject() ? sent : Json::Object(); };
     Json user = copyOf(memberData["User"]);
     Json data = copyOf(user["UserData"]);
@@ -280,9 +280,8 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
         const bool isNeighbour = member.Address == master.Address;
         // A master who is awake and lets his bots stand may cheat, and so may everybody at his address.
         if (!isAsleep) return !isNeighbour;
-        // A master who sleeps is no cheat, so his neighbours may replace him. Anybody else must have an opponent from
-        // another address. Otherwise a stranger could come in with two connections, race against himself while the
-        // friends only talk, and take over their room.
+        // Neighbours of a sleeping master may replace him. Anybody else must race against somebody from another
+        // address. Otherwise a stranger could take over the friends' room by racing against himself, with two links.
         return isNeighbour || HasOpponent(room, member);
     };
     for (const RelayGuest* member : room.Members) {
@@ -298,8 +297,7 @@ static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double 
     return room.Course.Green && Roads::Shared().CanBeRace(track, laps, time, DriveOf(room.Course, id).Passed);
 }
 
-// Each driver tells the relay the earliest moment at which he can start. True when that moment, `start`, can be right:
-// it lies in this race, and is close to now.
+// Checks the moment from which a driver says that he can start.
 static bool CanStartAt(const RelayRoom& room, double start, double now) {
     constexpr double ClocksDiffer = 10;  // seconds
     return room.IsRacing() && start >= room.Course.Begun && std::abs(start - now) < ClocksDiffer;
@@ -309,8 +307,7 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
                         bool mayEndEarly) {
     if (!room.Data.Has(RoomWords::IsRanked)) return true;  // nobody races here, as in a chat
 
-    // `delta` is the change, and `member` is the data after it. A change may also remove a field: then `delta` has the
-    // field, but `member` hasn't, and nothing is told.
+    // `delta` is the change, and `member` is the data after it. A field that only `delta` has was removed.
     const auto isTold = [&](const char* field) { return delta.Has(field) && member.Has(field); };
     const bool tellsStart = isTold(MemberWords::CanStartFrom), tellsLaps = isTold(MemberWords::LapTimes),
                tellsTotal = isTold(MemberWords::TotalTime);
@@ -324,8 +321,7 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
     if (tellsStart && !CanStartAt(room, member[MemberWords::CanStartFrom].AsNumber(), now)) return false;
 
     constexpr double ShortestLap = 5;  // seconds
-    // On a developer's relay, a player can end the race by pressing a key. Then his car hasn't driven all the laps that
-    // it tells.
+    // A developer can end the race by pressing a key, before his car has driven all laps.
     const bool mustDrive = IsForRaces(room) && !mayEndEarly;
     // True when the car may have finished `laps` laps within `time` seconds after the start.
     const auto canHaveDriven = [&](int laps, double time) {
@@ -360,8 +356,8 @@ double RelayRace::BotsTime(const RelayRoom& room) {
     return UsualTime(room.Data[RoomWords::TrackId].AsString()) / PaceOf(Weakest(room));
 }
 
-// When `before` bots have finished, the next one needs at least this share of BotsTime for the race. In many measured
-// races, even the quickest bots took at least 1 % longer than these shares allow.
+// The least time in which the next bot finishes after `before` others, as a share of BotsTime. In many measured races,
+// even the quickest bots took at least 1 % longer.
 static double QuickestBot(std::size_t before) {
     static constexpr double Shares[] = {0.965, 0.99, 1, 1.015, 1.06};
     return Shares[std::min(before, std::size(Shares) - 1)];
@@ -372,17 +368,15 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     RelayCourse& course = room.Course;
     if (time <= 0 || !room.IsRacing()) return 0;
     if (const auto known = course.Times.find(id); known != course.Times.end()) return known->second;
-    // The time counts from the green light. The car can't have finished before the moment `earliest`, so a time that
-    // ends sooner is made longer.
+    // The car can't have finished before `earliest`, so a time that ends sooner is made longer.
     double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
-    // A cheat could fill all good places with the bots that his game drives, or with more links from his address. So
-    // only the first player of each address may be faster than good bots are. Players on this machine all may.
+    // Only the first player from each address may be faster than good bots. Otherwise a cheat could take all good
+    // places, with the bots that his game drives or with more links.
     const bool isBot = address.empty();  // players have an address
     const bool isFirstFromAddress = !isBot && course.Homes.insert(address).second;
     const bool mayBeatGoodBots = isFirstFromAddress || IsThisMachine(address);
     if (!mayBeatGoodBots) {
-        // In friends' rooms BotsTime is 0, and so is this: no time is made longer there.
-        const double timeOfGoodBot = course.BotsTime * QuickestBot(course.Bounded);
+        const double timeOfGoodBot = course.BotsTime * QuickestBot(course.Bounded);  // 0 in friends' rooms
         ++course.Bounded;
         believed = std::max(believed, timeOfGoodBot);
     }
@@ -402,9 +396,8 @@ static bool IsTimeUp(const RelayRoom& room, double now) {
     const RelayCourse& course = room.Course;
     if (course.FirstFinish && now - *course.FirstFinish >= RelayRace::LongestFinish()) return true;
     if (!IsForRaces(room)) return false;
-    // A race also ends when the cars don't get on. The relay can tell that only after LongestStand seconds.
     const double start = course.Green.value_or(course.Begun);
-    if (now - start < RelayRace::LongestStand) return false;
+    if (now - start < RelayRace::LongestStand) return false;  // too early to say that the cars don't get on
     const std::string& track = room.Data[RoomWords::TrackId].AsString();
     if (!Roads::Shared().Has(track)) return false;
     const bool doAllStand = now - std::max(start, course.Moved) >= RelayRace::LongestStand;
@@ -448,12 +441,11 @@ static Json ListResults(const RelayCourse& course, std::vector<std::uint32_t> dr
 // The result of the race; null while it goes on. Notes when the first car came in.
 static Json DecideResults(RelayRoom& room, double now) {
     RelayCourse& course = room.Course;
-    // While no car has come in, a race goes on until its time is up. Only friends can end theirs sooner, when all give
-    // up: they stay in the room, for the next race.
+    // A friends' race ends when all have given up. Any other race goes on until a car comes in or the time is up.
     if (course.Times.empty() && !RelayRace::IsOfFriends(room) && !IsTimeUp(room, now)) return {};
     if (!course.FirstFinish && !course.Times.empty()) {
-        // The first car has just come in. But if TakeTime has made its time longer, it counts as finished only when
-        // that time is over.
+        // TakeTime may have made the first car's time longer. Then the car counts as finished only when that time is
+        // over.
         const double quickest = Finishers(course).front().first;
         course.FirstFinish = std::max(now, course.Green.value_or(0) + quickest);
     }
@@ -472,8 +464,7 @@ static Json DecideResults(RelayRoom& room, double now) {
     return ListResults(course, std::move(driving), gone);
 }
 
-// Ids of the cars whose places are certain, in order. News of another car may still be on its way to the relay, so a
-// place is certain only when no such news can tell of an earlier finish.
+// The ids of the cars whose places are certain, in order. A place is certain once no news of a quicker car can come.
 static Json CameIn(const RelayRoom& room, double now) {
     const RelayCourse& course = room.Course;
     if (course.Times.empty() || !course.Green) return {};
@@ -490,8 +481,8 @@ static Json CameIn(const RelayRoom& room, double now) {
     return ids;
 }
 
-// When the lights turn green. Empty while the race still waits for drivers who aren't ready. When the first driver who
-// was ready has waited for LongestWait, the race starts, and drivers who still aren't ready follow later.
+// When the lights turn green; empty while the race waits for drivers who aren't ready. It waits for at most LongestWait
+// after the first driver could start.
 static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     constexpr double Never = std::numeric_limits<double>::max();
     bool areAllReady = true;
@@ -521,8 +512,8 @@ static Json::Members DecideInRace(RelayRoom& room, double now) {
         if (room.Course.Green) return {{RoomWords::GreenLight, *room.Course.Green}};
     }
     Json results = DecideResults(room, now);
-    // When all drivers have left the room, the race is over, but nobody stands in its results. Empty results would mean
-    // that the race still goes on (IsRacing). So AllPlayersReady ends it instead.
+    // When all drivers have left, the results are empty, and empty results don't end a race (IsRacing). So
+    // AllPlayersReady ends it.
     const bool haveAllLeft = results.IsArray() && results.Size() == 0;
     if (haveAllLeft) return {{RoomWords::AllPlayersReady, false}};
     if (!results.IsNull()) return {{RoomWords::Results, std::move(results)}};

@@ -32,14 +32,12 @@ public:
     // The calculator as content/config/ai-difficulty.json sets it.
     static AiDifficultyCalculator Authored();
 
-    // The factor for opponents. `streak` is above 0 when the player has won more cups than he has lost. The call also
-    // sets CurrentStreak and CurrentStreakType.
+    // The factor for opponents. `streak` is the number of cups that the player has won, less those that he has lost.
+    // The call also sets CurrentStreak and CurrentStreakType.
     float DifficultyMultiplier(int streak);
-    // DifficultyMultiplier within the limits of the league's configuration. Without limits, a long streak would make
-    // races ever harder or easier.
+    // DifficultyMultiplier within the league's limits, so that races don't get ever harder or easier.
     float LimitedMultiplier(int streak);
-    // Called after each cup. Returns the new streak: 1 more after a win, 1 less after a loss. A loss doesn't end a
-    // streak of wins.
+    // Called after each cup. Returns the new streak.
     int SetCupResult(StreakType result, int streak);
     // Makes races easier for that many cups. Meant for purchases, but no purchase calls it yet.
     void SetIAPBuyAdjust(int cups);
@@ -56,7 +54,7 @@ public:
     float HiddenWinRate() const { return CurrentWinRate() + CurrentIAPAdjustStrength(); }
     float HiddenWROffset() const { return HiddenWinRate() - Target; }  // WR is the win rate
     float DifficultyMultiplierIntensity() const { return HiddenWROffset() + 1; }
-    // The length of the streak. CurrentStreakType tells whether it is one of wins or of losses.
+    // The streak without its sign, at least 1. CurrentStreakType tells whether it is one of wins or of losses.
     int CurrentStreak() const { return Debug ? DebugWinStreak : _currentStreak; }
     float CurrentIAPAdjustStrength() const;
     float CurrentIAPAdjustDecay() const { return _currentIAPAdjustDecay; }

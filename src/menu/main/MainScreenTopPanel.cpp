@@ -38,10 +38,9 @@ static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> pro
 // Counts the label up while it pulses. Each beat of the pulse takes `beat` seconds, and makes the label larger by the
 // share `swell`.
 static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
-    static constexpr float delay = 0.5f;  // seconds
-    // Beats of 0.1 seconds fill the whole count. With shorter beats, the label stops pulsing before the count ends.
-    const int beats = std::clamp(static_cast<int>(seconds * 10), 1, 20);
-    Tween::KillAll(&label, Tween::ToTheEnd);  // an earlier count jumps to its end
+    static constexpr float delay = 0.5f;                                  // seconds
+    const int beats = std::clamp(static_cast<int>(seconds * 10), 1, 20);  // beats of 0.1 seconds fill the whole count
+    Tween::KillAll(&label, Tween::ToTheEnd);                              // an earlier count jumps to its end
     Tween::Count(from, to, seconds,
                  [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
         .SetDelay(delay)
@@ -96,9 +95,8 @@ void MainScreenTopPanel::Refresh() {
     ShowNextGoal();
 }
 
-// The next goal and its trophies: the next league when it is near, else the next cards of a car on the career's road.
-// When there are no such cards, it is the career's next rank. The career's ranks come last because cars have ranks with
-// the same names, and the player could take "Racer 2" for the rank of his car.
+// The next goal and its trophies: the next league when it is near, else the next cards of a car, else the career's next
+// rank. Ranks come last because cars have ranks of the same names, and the player could confuse them.
 static std::pair<std::string, int> GoalAhead() {
     static constexpr int near = 1200;  // trophies, won in about two days
     if (!PlayerData::Self) return {};
@@ -108,8 +106,7 @@ static std::pair<std::string, int> GoalAhead() {
     auto [reward, needed] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop});
     if (!reward) std::tie(reward, needed) = CareerRewardFrom(trophies + 1, {RewardType::RewardTrackUnlock});  // a rank
     if (!reward) return {};
-    // For cards of a car, the goal only says "New cards". The car's name alone would promise the whole car, and there
-    // is no room for both.
+    // For cards, the goal only says "New cards": the name of their car would promise the whole car.
     const bool bringsCards = reward->RewardType == RewardType::CardDrop;
     return {bringsCards ? Localization::Translate("Career/Path/Cards") : UIRewardItem::NameOf(*reward), needed};
 }
@@ -177,13 +174,12 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
     // The player reaches a new level by upgrading a card. The new level waits until the card's page has shown what the
     // card has gained.
     static constexpr float UpgradeIsShownFor = 1.8f;  // seconds
-    // When quick upgrades bring several new levels, these are shown together, as one step from the level before the
-    // first of them.
+    // Levels from several quick upgrades are shown together, as one step, after the last upgrade's wait.
     if (!isLevelWaiting) _levelBeforeUpgrades = event.PreviousLvl;
     _newestLevel = event.CurrentLvl;
     Tween::Wait(UpgradeIsShownFor).SetTarget(this).OnComplete([this, event = event]() mutable {
-        const bool hasLaterUpgrade = event.CurrentLvl != _newestLevel;
-        if (hasLaterUpgrade) return;  // at the end of the later upgrade's wait, both levels are shown
+        const bool isLastUpgrade = event.CurrentLvl == _newestLevel;
+        if (!isLastUpgrade) return;
         event.PreviousLvl = std::exchange(_levelBeforeUpgrades, 0);  // no level waits any more
         event.ProgressToNextLvl = _newestProgress;
         ShowExperience(event);

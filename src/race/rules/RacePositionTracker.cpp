@@ -17,8 +17,8 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
                                                 int current) {
     const int count = static_cast<int>(waypoints.size());
     if (count == 0) return 0;
-    // On a ring of very few points, the search below could go all the way round, and take a point behind the car for
-    // one ahead of it. So on such a ring, the search is over for this lap once the car has left the first point.
+    // On a ring of so few points, the search below could go all the way round. So in each lap, it ends when the car has
+    // left the first point.
     const bool isShort = count <= PointsAhead + 1;
     if (isShort && current > 0) return current;
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };
@@ -54,10 +54,9 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
         if (status == statuses.end() || WaypointPositions.empty()) continue;
         const Vector3 position = entry.CarBaseData->Owner().Position();
         entry.SetCurrentLap(status->second.CurrentLap);  // a new lap sets WaypointIndex back to 0
-        // CheckClosestWaypoint looks only a few points ahead. While the game was paused, the car may have driven
-        // farther than that. Then FindAhead first finds the point nearest to the car, and CheckClosestWaypoint goes on
-        // from there.
-        if (SecondsUnseen > LongestStep) entry.WaypointIndex = FindAhead(position, entry.WaypointIndex);
+        // After a pause of the game, the car may be farther on than CheckClosestWaypoint looks.
+        const bool wasPaused = SecondsUnseen > LongestStep;
+        if (wasPaused) entry.WaypointIndex = FindAhead(position, entry.WaypointIndex);
         entry.WaypointIndex = CheckClosestWaypoint(position, WaypointPositions, entry.WaypointIndex);
 
         const auto next = static_cast<std::size_t>(entry.WaypointIndex + 1);

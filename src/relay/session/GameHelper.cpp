@@ -38,7 +38,7 @@ void GameHelper::OnDestroyed() {
 }
 
 std::string GameHelper::GetRandomTrackId() {
-    // Several leagues may be of one kind: each kind is as likely as the others.
+    // All kinds of leagues are equally likely, however many leagues are of one kind.
     std::set<League> kinds;
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) kinds.insert(league.league);
     const std::vector<League> choices(kinds.begin(), kinds.end());
@@ -68,9 +68,9 @@ std::shared_ptr<Player> GameHelper::GetLocalPlayer() {
     return _offlinePlayer;
 }
 
-// Init also sets IsMe, so this does nothing for a player who is ready.
 static void InitOnce(Player& player) {
-    if (!player.IsMe) player.Init();
+    const bool isReady = player.IsMe;  // Init sets it
+    if (!isReady) player.Init();
 }
 
 void GameHelper::PrepareOffline() {
@@ -92,8 +92,7 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
     if (botCount > 0 && model) room.AddBots(botCount, *model);
     room.AddGhosts(ghostCount);
 
-    // The member who came into the room last stands first on the grid. The player came before the bots, so he stands
-    // behind them. Ghosts stand behind everybody.
+    // On the grid, the bots stand in front of the player, and ghosts behind him. In `Clients`, the player comes first.
     std::vector<std::uint32_t> order;
     for (auto member = room.Clients.rbegin(); member != room.Clients.rend(); ++member)
         if (!(*member)->IsGhost) order.push_back((*member)->ID);
@@ -169,8 +168,8 @@ void GameHelper::KickPlayer(std::uint32_t id) {
 }
 
 void GameHelper::ThisBeginConnect(Protocol) {
-    // If the last link broke during a race, GoOnAlone made `Me` the player of the offline room. Now `Me` goes into the
-    // new room on the relay, so offline play needs another player and another room from now on.
+    // After a lost link, GoOnAlone has made `Me` the player of the offline room. Now `Me` goes into a new room on the
+    // relay, so offline play gets another player and another room.
     const bool wentOnAlone = _offlinePlayer == netClient->Me;
     if (wentOnAlone) Reset();
     netClient->Room->OnBotAdopted.Replace([this] { UpdateBotData(); });
@@ -202,9 +201,8 @@ void GameHelper::ThisDisconnected(DisconnectReason reason) {
     if (isRacing) GoOnAlone();
 }
 
-// The relay's room becomes the offline room. Strangers' cars stay, and the game drives them from now on. Friends' cars
-// are taken out of the race: a friend finishes on his own device, and the player's result mustn't say that he has
-// beaten this friend.
+// The relay's room becomes the offline room. Strangers' cars are driven by this game from now on. Friends' cars are
+// taken out: each friend finishes on his own device, so the player hasn't beaten him.
 void GameHelper::GoOnAlone() {
     _offlineRoom = netClient->Room;
     _offlinePlayer = netClient->Me;

@@ -22,9 +22,8 @@ class ObjectOnTrack;
 class TrackBlock;
 class TrackBuilder;
 
-// A track in the scene. Its record says how it is: segments, which make up the road, and objects, which stand on it.
-// Its theme builds it from the record, below RootObject. When the record has changed, all of that is thrown away and
-// built anew.
+// A track in the scene. Its record lists the segments of the road, and the objects that stand on it. From the record,
+// the theme builds everything below RootObject. After a change of the record, all of it is built anew.
 class Track : public Component {
 public:
     // A stretch beside the main road, on a track with several ways.
@@ -67,13 +66,13 @@ public:
     void LoadTrackData(TrackData data);
     TrackData& GetTrackData() { return Data; }
 
-    // The next four functions throw std::invalid_argument when the track already has what they shall add, or doesn't
-    // have what they shall remove.
+    // The next four functions throw std::invalid_argument when there is already what they shall add, or not what they
+    // shall remove.
 
     // AddObject puts the object last, or before the one that stands at that index.
     void AddObject(ObjectOnTrackData object, std::size_t index = std::string::npos);
     void RemoveObject(const ObjectOnTrackData& object);
-    // With `rebuildTrack` these two call TrackDataChanged, too. Without it, the caller does so after his last change.
+    // Without `rebuildTrack`, the caller must call TrackDataChanged after his last change.
     void AddTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack);
     void RemoveTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack);
 

@@ -16,12 +16,9 @@ constexpr float TaperLength = 7;    // metres in which a kerb grows out of the g
 constexpr float NarrowEnd = 0.08f;  // at its ends, a kerb is shrunk to this share of its width and height
 constexpr float LowEnd = 0.35f;     // there, its height is also multiplied by this factor
 constexpr float BarrierEnds = 45;   // metres by which barriers reach out of a corner: past its end, cars still run wide
-// The road passes over itself where one stretch lies LowestDeck to HighestDeck metres above another, and a cut of the
-// upper one is less than DeckReach metres from a cut of the lower one, seen from above. DeckReach is larger than the
-// road's width, for two reasons: the nearest cut may be some metres away, and where stretches cross at a slant, their
-// edges meet long before their centres do.
-constexpr float LowestDeck = 3.5f, HighestDeck = 16, DeckReach = 28;
-constexpr float LaneEdge = 7;  // metres from the centre; layers that begin farther out make way where a road joins
+constexpr float LowestDeck = 3.5f, HighestDeck = 16;  // metres by which a road lies above another that it crosses
+constexpr float DeckReach = 28;  // metres between their cuts, seen from above: more than a road's width, for slants
+constexpr float LaneEdge = 7;    // metres from the centre; layers that begin farther out make way where a road joins
 constexpr float LowFence = 1.0f / 3;  // below a bridge, a fence has this share of its height
 constexpr std::uint32_t White = 0xffffffff;
 
@@ -37,8 +34,8 @@ std::vector<LoftPoint> Mirror(const std::vector<LoftPoint>& right) {
         LoftPoint point = right[i];
         point.X = -point.X;
         if (i > 0) {
-            // Each point has the colours of the strip that reaches to the next point. On the left side, the next point
-            // is right[i - 1]. If the strip blends from one colour into another, the two change places.
+            // A point has the colours of the strip that reaches to the next point, which is right[i - 1] on the left
+            // side. There, a strip that blends two colours begins with the other one.
             const LoftPoint& strip = right[i - 1];
             const bool isBlending = strip.EndColor != 0;
             point.Color = isBlending ? strip.EndColor : strip.Color;
@@ -53,10 +50,8 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
     std::vector<LoftPoint> section;
     for (std::size_t i = 0; i < layer.Section.size(); ++i) {
         const SectionPoint& point = layer.Section[i];
-        // Marks in the middle of the road stay there, however narrow the road is. A point belongs to such a mark if it
-        // would otherwise lose half of its distance from the middle, or more.
-        const float fromMiddle = std::abs(point.X);
-        const bool isInMiddle = inset >= fromMiddle / 2;
+        // A point that would lose half of its distance from the middle belongs to a mark there, and stays.
+        const bool isInMiddle = inset >= std::abs(point.X) / 2;
         const float x = isInMiddle ? point.X : point.X - std::copysign(inset, point.X);
         section.push_back({x, point.Y, Paint(point.Color, theme)});
         if (point.Blends && i + 1 < layer.Section.size())
@@ -137,8 +132,8 @@ std::size_t RoadSweep::PieceAt(std::size_t cut) const {
     return static_cast<std::size_t>((_distances[cut] - _distances.front()) / PieceLength);
 }
 
-// Whether this cut or a neighbour is marked. So a layer on a marked stretch goes on to the next cut at both ends, and
-// no gap stays.
+// Whether this cut or a neighbour is marked. So the layers of a bridge reach one cut farther at both ends, and no gap
+// stays.
 static bool Reaches(const std::vector<char>& marked, std::size_t cut) {
     return marked[cut] || (cut > 0 && marked[cut - 1]) || (cut + 1 < marked.size() && marked[cut + 1]);
 }
@@ -163,23 +158,22 @@ bool RoadSweep::HasPlace(const RoadLayer& layer, std::size_t cut, bool left) con
 
 // Whether another stretch of this road passes over the cut, so low that a high fence would reach into it.
 bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
-    std::size_t next = 0;
-    while (next < _cuts.size()) {
-        const std::size_t other = next;
+    std::size_t other = 0;
+    while (other < _cuts.size()) {
         const Vector3 way = _cuts[other].Position - _cuts[cut].Position;
         const float beyond = Length(Vector2{way.X, way.Z}) - DeckReach;
-        // When the other cut is far away, the road needs at least `beyond` metres to come near this one. The cuts on
-        // these metres are skipped.
         const bool isFar = beyond > DeckReach;
-        next = isFar ? static_cast<std::size_t>(std::ranges::lower_bound(_distances, _distances[other] + beyond) -
-                                                _distances.begin())
-                     : other + 1;
+        if (isFar) {  // the next `beyond` metres of the road can't come near
+            const auto next = std::ranges::lower_bound(_distances, _distances[other] + beyond);
+            other = static_cast<std::size_t>(next - _distances.begin());
+            continue;
+        }
         const bool isAbove = beyond <= 0 && way.Y >= LowestDeck && way.Y <= HighestDeck;
-        if (!isAbove) continue;
         // A steep road also lies higher a few metres on, without passing over itself.
         const float along = _distances[other] - _distances[cut];
         const bool isOwnSlope = std::abs(path.Closed ? std::remainder(along, path.Length()) : along) < 2 * DeckReach;
-        if (!isOwnSlope) return true;
+        if (isAbove && !isOwnSlope) return true;
+        ++other;
     }
     return false;
 }
