@@ -63,8 +63,7 @@ void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
     inspBottomText->Value = Localization::Translate("General/Terms/League");
 }
 
-// Shows the panel that tells where the next race is driven. Hides the panel when it isn't wanted, or when the next race
-// isn't known. The place says more than the league's badge, so it replaces the badge and its words.
+// Shows where the next race is driven, if that is wanted and known. The place replaces the league's badge.
 void TransitionManager::ShowPlace(bool isWanted) {
     if (!Place) return;
     const bool isKnown = isWanted && Ask<Career>().FillPlace(*Place);
@@ -167,7 +166,7 @@ void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
         .OnComplete([this, onFadeFinish = std::move(onFadeFinish)] {
             ShowLoadingMask(false);
             inspInitializationScreen->SetActive(false);
-            // When the caller gives no function, the one of the latest CloseScene or OpenScene is called.
+            // Without a function of its own, this calls what CloseScene or OpenScene got last.
             const std::function<void()>& whenHidden = onFadeFinish ? onFadeFinish : _onAnimationFinish;
             if (whenHidden) whenHidden();
         });
@@ -187,8 +186,7 @@ void TransitionManager::PlayTransitionAnimation(std::string_view key) {
 }
 
 void TransitionManager::OnTransitionExpandFinished() {
-    // CloseScene has locked the scene, but it may be open to touches again. This happens when a scene is left as soon
-    // as it has opened: OnTransitionClosedFinished first calls the function that leaves the scene, and then unlocks it.
+    // If the scene was left as soon as it had opened, OnTransitionClosedFinished has unlocked it after CloseScene.
     ToggleInteractionLock(true);
     constexpr float SeenFor = 0.5f;  // seconds: else the curtain would flash by when a scene loads at once
     After(SeenFor, [this] {

@@ -52,10 +52,9 @@ public:
     };
 
     std::vector<Target> Targets;  // filled by AddTarget
-    // Metres from the targets' middle to the camera: right, up, forward. The offset turns with the first target, or
-    // follows the world's axes when TurnsWithTarget is false.
+    // Metres from the targets' middle to the camera: right, up, forward.
     Vector3 Offset{0, 2.6f, -6.4f};
-    bool TurnsWithTarget = true;
+    bool TurnsWithTarget = true;    // Offset turns with the first target; false: it follows the world's axes
     float TurnSpeed = 5;            // how quickly it swings behind the target
     float TravelShare = 0.6f;       // 0: looks where the target points, 1: where it moves; in a drift, these differ
     float Stickiness = 12;          // how closely it keeps its distance
@@ -78,7 +77,7 @@ public:
     Vector3 PlannedPosition() const { return TargetPosition() + _fromTarget; }
     // Takes its place at once, without a glide.
     void Jump();
-    static constexpr int LightShake = 0, FirmShake = 1, HeavyShake = 2;  // presets, as places in Shakes
+    static constexpr int LightShake = 0, FirmShake = 1, HeavyShake = 2;  // indices in Shakes
     void Shake(int preset);
     // Swings round the target by `degrees`, within `seconds`, and stays there.
     void SwingRound(float degrees, float seconds);
@@ -123,7 +122,7 @@ private:
     Vector3 AdvanceShake();
     // Takes the camera's place and turns to the target, with the ground and the speed in mind.
     void PlaceAndAim(Vector3 target, Vector3 shake, float pace);
-    // How far the speed takes the camera from its place.
+    // How far the Rumble takes the camera from its place.
     Vector3 Tremble(float pace) const;
     // How much higher the camera must stand, so that the ground doesn't hide the target.
     float MissingHeight(Vector3 eye, Vector3 target) const;

@@ -92,7 +92,7 @@ ScalableDrops::PerRarity ScalableDrops::CalculateCardsPerRarity(const ChestAsset
         PlayerLevelCheck(PlayerData::Self->Progression.Level) >= chest.Scalable_LegendaryDropUnlockLevel;
     PerRarity cards{};
     int left = all;
-    bool mayRoundUp = true;  // once in each crate
+    bool mayRoundUp = true;  // once in each chest
     for (std::size_t i = 0; i + 1 < cards.size() && i < chest.Scalable_RarityFactors.size(); ++i) {
         const int factor = chest.Scalable_RarityFactors[i];  // one card in `factor` cards is of this rarity
         if (factor == 0 || (i == 0 && !isLegendaryOpen)) continue;
@@ -113,8 +113,7 @@ ScalableDrops::PerRarity ScalableDrops::CalculateStackCountPerRarity(const Chest
     PerRarity stacks{};
     for (std::size_t i = 0; i < cards.size(); ++i) stacks[i] = cards[i] > 0;
     int count = std::accumulate(stacks.begin(), stacks.end(), 0);
-    // Further stacks come by chance. There are as many rounds as stacks are missing now, and in each round every rarity
-    // may get one more stack.
+    // For each missing stack there is a round, in which every rarity may get one more stack by chance.
     const int rounds = chest.Scalable_StacksInChest - count;
     for (int round = 0; round < rounds; ++round) {
         const double drawn = Draw(0, 1);
@@ -162,7 +161,7 @@ static ScalableDrops::Pool PoolFor(const ChestAssetData& chest, RarityId rarity)
 ScalableDrops::Stacks ScalableDrops::CreateCardStackForRarity(const ChestAssetData& chest, RarityId rarity, int cards,
                                                               int stacks) const {
     Pool pool = PoolFor(chest, rarity);
-    // When the pool is empty, the crate brings cards of common cars instead, but only such as the player still needs.
+    // Instead of an empty pool, the chest draws from the common cars whose cards the player still needs.
     if (pool->ContentCount() == 0) pool = CreateCarsPool(RarityId::Common, chest.ChestRespectsCardUnlocks);
     pool->ResultCount = std::min(stacks, pool->ContentCount());
     RGMResults drawn = pool->Result();
@@ -173,8 +172,7 @@ ScalableDrops::Stacks ScalableDrops::CreateCardStackForRarity(const ChestAssetDa
         const auto& card = static_cast<const BaseDrop&>(*drawn[i]);
         content.push_back({card.Id, sizes[i], card.PartType});
     }
-    // A pool with few different cards may give fewer stacks than were wanted. The cards of the missing stacks then go
-    // to the first stack.
+    // A small pool may give fewer stacks than were wanted. The cards of the missing stacks go to the first stack.
     for (std::size_t i = drawn.size(); i < sizes.size() && !content.empty(); ++i)
         content.front().CardAmount += sizes[i];
     return content;

@@ -4,8 +4,9 @@
 #include "engine/graphics/Shapes.h"
 #include "vehicle/body/BodyMesh.h"
 
-// The seats and the driver of a car. All lengths are metres; x points to the right, y up and z to the nose. A Vector2
-// is a point as one sees it from the side: its X is the z, and its Y the height.
+// The seats and the driver of a car, in the well: the hollow in the body for the people. All lengths are metres; x
+// points to the right, y up and z to the nose. A Vector2 is a point seen from the side, with z and
+// height as its X and Y.
 //
 // The driver sits on the left. In a car that stands, as in the garage, he sits where a real driver would. A racing car
 // is seen from behind, so he sits where its rear window shows him.
@@ -64,9 +65,9 @@ Vector3 HeadInRace(const BodySkin& skin, float x) {
     // The highest place for the middle of a head that the camera sees whole.
     const auto highestAt = [&](float z) { return HighestInSight(skin.Design(), z) - HelmetRadius; };
     float z = HeadZ(skin.Design().Cabin, AlongRoof, FromPillar);
-    // The sill of the windows is the body's shoulder. If the camera sees a head at `z` only below the sill, the head
-    // moves back step by step: farther back, the camera sees higher up.
-    for (float back = 0; back < FarthestBack && highestAt(z) < skin.ShoulderAt(z); back += Step) z -= Step;
+    // The windows begin at the body's shoulder. A head below them moves back, where the camera sees higher up.
+    const auto isBelowWindows = [&](float z) { return highestAt(z) < skin.ShoulderAt(z); };
+    for (float back = 0; back < FarthestBack && isBelowWindows(z); back += Step) z -= Step;
     return {x, std::max(highestAt(z), skin.ShoulderAt(z) - 0.8f * HelmetRadius), z};
 }
 
@@ -75,9 +76,7 @@ Vector3 HeadOf(const BodySkin& skin, CarUse use) {
     const CarBodyDesign& design = skin.Design();
     constexpr float Sitting = 0.64f;  // from the seat up to the middle of the head
     if (design.Cabin.IsRoadster) return design.Driver + Vector3::Up * Sitting;
-    // The driver sits on the left. His seat needs room on both sides: to the wall of the well, which is the hollow in
-    // the body for the people, and to the other seat.
-    constexpr float ToWall = 0.42f;    // from the middle of his head to the wall
+    constexpr float ToWall = 0.42f;    // from the middle of his head to the wall of the well
     constexpr float ToMiddle = 0.22f;  // from the middle of his head to the middle of the car
     const float x = -std::max(skin.Well().Half - ToWall, ToMiddle);
     return use == CarUse::Stands ? HeadInStandingCar(skin, x) : HeadInRace(skin, x);
@@ -134,14 +133,12 @@ private:
                   isSuit ? Suit : 1);
     }
 
-    // The well is the hollow in the body for the people. Its floor slopes up to the deck in front and behind.
+    // The floor of the well slopes up to the deck in front and behind.
     void AddWell() {
         const BodySkin& skin = _body.Skin;
         const BodyWell& well = skin.Well();
         constexpr float Slope = 0.15f;
-        // Round the well, the cabin's dark floor lies on the painted deck. The well's rim stands higher than the
-        // cabin's floor, so that no paint shows between the two.
-        constexpr float Rim = 0.035f;  // above the deck
+        constexpr float Rim = 0.035f;  // above the deck, so that none of the deck's paint shows round the well
         const float steps[] = {well.Back, well.Back + Slope, well.Front - Slope, well.Front};
         constexpr int Steps = std::size(steps);
         const auto rim = [&](float x, int step) { return Vector3{x, skin.DeckAt(x, steps[step]) + Rim, steps[step]}; };
@@ -260,14 +257,9 @@ void AddCrew(BodyMesh& body, CarUse use) {
     if (!isFar && hasSeats) Crew(body, use).Add();
 }
 
-// In a race, the driver has two places. While the camera is behind the car, he sits where the rear window shows him.
-// While the camera is beside the car, he sits nearly as in a standing car. This is the way from the first place to the
-// second.
 Vector3 RiseOfDriver(const BodySkin& skin) {
     if (skin.Design().Cabin.IsRoadster) return {};
-    // A racing car is seen from higher up than a standing one, and the roof hides more from there. So he sits this much
-    // lower than in a standing car.
-    constexpr float Lower = 0.06f;
+    constexpr float Lower = 0.06f;  // than in a standing car: a race is seen from higher up, where the roof hides more
     const Vector3 fromBehind = HeadOf(skin, CarUse::Races), fromTheSide = HeadOf(skin, CarUse::Stands);
     return fromTheSide - fromBehind - Vector3::Up * Lower;
 }

@@ -296,8 +296,7 @@ void WheelController::UpdateDamper() {
 
 void WheelController::WheelUpdate(const Motion& car) {
     _hubDepth = spring.length;
-    // On rough ground the wheel hops, each time by a random height. BumpyValue was drawn at random for the push of the
-    // ground, and here it also serves as the random number for the hop.
+    // On rough ground the wheel hops to a random height. BumpyValue is the random number.
     if (IsOffroad && _hasHit && BumpyValue != 0) {
         const float strongest = std::max(1e-3f, BumpyForce * fFriction.speed);
         const float randomShare = std::abs(BumpyValue) / strongest;  // from 0 to 1
@@ -315,10 +314,8 @@ void WheelController::WheelUpdate(const Motion& car) {
     wheel.rotationAngle = std::fmod(wheel.rotationAngle, 360.0f) + roll;
 }
 
-// The functions from here to ForwardFriction work out the forces of the tyre. The most that a tyre can hold is a share
-// of its load, and this share depends on how much the tyre slips (FrictionPreset). For pulling and braking, each car
-// has one preset for all grounds; sideways, the preset is that of the ground below the wheel. When the motor pulls
-// harder than the tyre can hold, the wheel spins up.
+// The forces of the tyre, from here to ForwardFriction. A tyre holds at most a share of its load. A FrictionPreset
+// gives this share for each slip: forwards, the car has one preset for all grounds; sideways, each ground has its own.
 //
 // Speeds are in metres a second, forces in newtons, torques in newton metres, spin in radians a second. The numbers
 // were tuned for cars that forgive, not measured on tyres: `./play --handling` shows what a change does to every car.
@@ -327,8 +324,7 @@ static constexpr float LeastForwardSlip = 0.05f;  // a tyre that only rolls must
 static constexpr float TurnedBackBrake = 500;     // newtons, on a wheel whose spin has changed its direction
 static constexpr float MostResidualSpin = 500;    // radians a second beyond rolling
 static constexpr float RpmOfSpin = 9.55f;         // 60 seconds / 2 pi
-// The sideways slip is the angle between the way in which the wheel points and the way in which it moves, in degrees,
-// divided by this number. On tarmac, a tyre holds best at an angle of 22 degrees.
+// Degrees between where the wheel points and where it moves, for a sideways slip of 1. Tarmac holds best at 22 degrees.
 static constexpr float DegreesPerSideSlip = 200;
 
 static void Limit(float& force, float most) {
@@ -442,8 +438,8 @@ void WheelController::UpdateForces(const Motion& car) {
     const Vector3 place = (wheelHit.groundPoint * 3 + spring.targetPoint) / 4;
     _body->PushAt(force, place);
 
-    // The tyres hold with several times the car's weight. Sideways they push near the height of its centre of mass: at
-    // the ground that would roll the car over when it slides or another car pushes it.
+    // Sideways, the tyres push near the height of the car's centre of mass. At the ground, their strong hold would roll
+    // a sliding car over.
     static constexpr float SidePushHeight = 0.8f;  // 0: at `place`, 1: as high as the centre
     const Vector3 aside = wheelHit.sidewaysDir * -sFriction.force;
     const float heightOfCenter = Dot(car.Center - place, wheelHit.normal);

@@ -19,8 +19,7 @@ static LayerMask Road() {
 std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
         constexpr int Side = 64;  // pixels
-        // With mipmaps, a car far off would get a smaller copy of the picture, in which the shadow ends at a hard edge.
-        // The Linear filter makes no mipmaps.
+        // The Linear filter makes no mipmaps: far off, they would give the shadow a hard edge.
         auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, /*repeats=*/false});
         for (int y = 0; y < Side; ++y) {
             for (int x = 0; x < Side; ++x) {
@@ -88,11 +87,10 @@ void CarChassisEffects::FadeWith(const Object& car) {
     for (Particles* effect : Owner().GetAllInChildren<Particles>(InactiveToo)) effect->Opacity = opacity;
 }
 
-// Finds the height of the road below each corner of the shadow, and tilts the shadow to fit all four. If only the road
-// below its middle counted, a corner would sink into the road wherever the road bends up or down.
+// Tilts the shadow to fit the road below all four corners. Otherwise a corner would sink into a road that bends.
 void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
-    // The road below a corner may lie this many metres above or below the plane at the middle. When no road is found
-    // there, it has ended, and the corner stays on the plane.
+    // Metres above and below the road's plane at the middle, in which the road below a corner is looked for. A corner
+    // without a road stays on the plane.
     constexpr float Reach = 0.5f;
     constexpr float AboveRoad = 0.04f;  // metres, so that the road doesn't hide the shadow
     const Vector3 ahead = Normalized(ProjectOnPlane(car.Forward(), middle.Normal)) * (inspShadow->Size.Y / 2);

@@ -18,9 +18,7 @@ static constexpr float NoJumpAfterHit = 0.5f;  // seconds on the ground; a wall 
 static constexpr float LeastDriftSpeed = 60;   // km/h; spinning on the spot or along a wall is no drift
 static constexpr float NoDriftAfterWall = 2;   // seconds; sliding into a wall or off it is a mistake
 static constexpr float LeastSlide = 6;         // degrees between nose and course
-// Seconds without a drift after the car has gone in another direction than the road. A car that goes in circles meets
-// the road's direction once in each circle, but it doesn't drift.
-static constexpr float NoDriftAfterSpin = 2;
+static constexpr float NoDriftAfterSpin = 2;   // seconds after the car has left the road's direction
 // Degrees that the course turns in one slide. Less is weaving on a straight road, more is going in circles.
 static constexpr float LeastBend = 30, LongestBend = 220;
 static constexpr float LeastWithRoad = 8;  // in place of LeastBend, where the road turns the same way
@@ -74,12 +72,10 @@ void CarStunts::FollowSlide(int skiddingWheels) {
     const bool turnsWithRoad = slide * RoadTurn > 0;
     const float neededBend = turnsWithRoad ? LeastWithRoad : LeastBend;
 
-    // `_bend` adds up how far the course turns in one slide. The slide ends when the driver catches the car, or when
-    // its tail swings to the other side.
+    // A slide ends when the driver catches the car, or when its tail swings to the other side.
     const bool isCaught = _slide <= LeastSlide / 2, hasTailSwung = slide * _bend < 0;
     const bool hasSlideEnded = isCaught || hasTailSwung;
-    // Up to `neededBend` degrees of the ended slide stay in `_bend`. A slide to the other side has to turn them back
-    // before it can become a drift. So a car that only weaves doesn't drift.
+    // A car that only weaves doesn't drift: the next slide must first turn back what is left in `_bend`.
     if (hasSlideEnded) _bend = std::clamp(_bend, -neededBend, neededBend);
     if (isCaught)
         _bend = MoveTowards(_bend, 0, Forgetting * Time::Delta());  // after a while without a slide it is 0 again
