@@ -107,24 +107,24 @@ void Monkey::OnFrame() {
     CheckPopups();
     const auto controls = Controls();
     CheckWayOn(controls);
-    // The next action often comes so soon that the game is still busy with this one, as when a player is impatient.
-    // LookAway and Drive set a later moment.
+    // The monkey is impatient: it often acts again before the game is done with the last action.
     _next = now + static_cast<double>(_random.Range(0.02f, _random.Range(0, 2) ? 0.4f : 1.2f));
     ActSomehow();
 }
 
 void Monkey::CheckWayOn(const std::map<std::string, Selectable*>& controls) {
     const double now = Time::UnscaledNow();
-    if (!controls.empty()) _standstillSince = now;
-    // The game may be waiting for a server, which needs real time to answer. Game time can run much faster than real
-    // time, so the monkey slows the game down meanwhile.
-    if (controls.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    if (now - _standstillSince > LongestStandstill) return Fail("nothing can be tapped");
-
+    if (controls.empty()) {
+        // Game time can run much faster than real time. A server needs real time to answer.
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        if (now - _standstillSince > LongestStandstill) Fail("nothing can be tapped");
+        _screen.clear();
+        return;
+    }
+    _standstillSince = now;
     std::vector<std::string> screen;
     for (const auto& [path, control] : controls) screen.push_back(path);
-    // While there is nothing to tap, only the standstill counts.
-    if (screen != _screen || screen.empty()) _actionsWithoutChange = 0;
+    if (screen != _screen) _actionsWithoutChange = 0;
     _screen = std::move(screen);
     if (++_actionsWithoutChange > LongestRut) Fail("nothing leads away from " + _screen.front());
 }
@@ -261,7 +261,6 @@ const InputField* Monkey::FocusField() const {
     return nullptr;
 }
 
-// A refused text has to go before something better can be typed.
 void Monkey::ClearField() {
     const InputField* field = FocusField();
     for (std::size_t i = 0; field && i < field->Value.size(); ++i) {
@@ -274,7 +273,7 @@ void Monkey::Type() {
     static constexpr const char* GoodName = "Ada";
     static constexpr const char* Texts[] = {GoodName,      "<b>", "%s %d",
                                             "äöü 漢字 🚗", "  ",  "a very long line of text 0123456789"};
-    // Where the game asks for a name, only a good one leads on. So the monkey types one at least every other time.
+    // Some screens can only be left by typing a good name.
     const bool typesGoodName = _random.Range(0, 2) == 0;
     const int any = _random.Range(0, static_cast<int>(std::size(Texts)));
     const char* text = typesGoodName ? GoodName : Texts[any];
@@ -291,7 +290,7 @@ void Monkey::Drive() {
     const double end = Time::UnscaledNow() + static_cast<double>(_random.Range(5.0f, 150.0f));
     _driveUntil = end;
     _next = end;             // until then, the monkey does nothing else
-    _standstillSince = end;  // the drive itself is no standstill, even when there is nothing to tap
+    _standstillSince = end;  // a drive is no standstill
 }
 
 void Monkey::Resize() {
@@ -304,8 +303,7 @@ void Monkey::LookAway() {
     Note("look away");
     World::Instance().SetFocused(false);
     _isLookingAway = true;
-    // The monkey does nothing until `_next`. Then OnFrame gives the focus back.
-    _next = Time::UnscaledNow() + static_cast<double>(_random.Range(0.1f, 5.0f));
+    _next = Time::UnscaledNow() + static_cast<double>(_random.Range(0.1f, 5.0f));  // then OnFrame gives the focus back
 }
 
 void Monkey::Hide() {

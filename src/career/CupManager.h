@@ -16,9 +16,8 @@
 
 namespace vexa {
 
-// Keeps the cups of the career. A cup is one race or a few, always against the same opponents. Its standings list the
-// drivers with the trophies that they have won in it. Each league has a cup of its own; the active cup is that of the
-// league in which the player races now. After a cup's last race the player is paid, and the next cup begins at once.
+// Keeps the cups of the career. A cup is one race or a few against the same opponents, and its standings count the
+// trophies won in it. Each league has its own cup; the active cup belongs to the league in which the player races now.
 class CupManager : public Component {
 public:
     static constexpr const char* CUP_DATA = "CupData";  // the preference in which ActiveCupList is kept
@@ -43,15 +42,13 @@ public:
     bool CupFinished = false;             // true after a cup of the career, until the player is back in the menu
 
     std::optional<TrackData> previousTrack;  // the track of the race that was started last
-    // The track that was chosen last for a cup of one race. The tracks of a new player's first cup, which has several
-    // races, aren't noted here.
-    std::optional<TrackData> nextTrack;
+    std::optional<TrackData> nextTrack;      // the track of the newest cup with a single race
 
     // Goes on with the league's stored cup, or begins a new one.
     void Initialize(const std::string& leagueId);
     // Begins a new cup in that league.
     void SetActiveCup(const std::string& leagueId);
-    // Chooses the league in which SetActiveTrack will begin a cup. The active cup stays as it is until then.
+    // Chooses the league for the next call of SetActiveTrack. Doesn't change the active cup.
     void SetActiveLeague(const std::string& leagueId);
     // Begins a cup of one race on that track, in place of the league's cup. If the catalog lacks the track, another is
     // drawn.
@@ -65,15 +62,14 @@ public:
     // Begins a cup of one race on that track, and starts the race. The menu's list of tracks calls this.
     void StartRaceOn(const std::string& trackId);
 
-    // The drivers of the cup in the order that the player sees before a race: the one with the most trophies first.
-    // This means all trophies that a driver has won in his car, not only those of this cup.
+    // The drivers of the cup, sorted by all trophies that they have won in their cars, also outside this cup.
     const CupRows& LineUp();
     // Adds to the standings what the drivers have won in a race.
     void UpdateCupStandings(const CupRows& results);
     // The standings as they will be after these results. The cup's own stay as they are.
     CupRows ReturnProjectedCupStandings(const CupRows& results) const;
-    // An online race is a cup by itself, so its results are also the standings of the cup. This sets the CupTrophies in
-    // each row of `results` to what the driver has won in this race, and returns `results`.
+    // Turns the results of an online race into standings: each driver's CupTrophies become what he has won in the race.
+    // Returns `results`.
     const CupRows& ReturnProjectedMultiplayerStandings(const CupRows& results) const;
     // That driver's row in the standings; null when he isn't in the cup.
     std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;
@@ -85,11 +81,11 @@ public:
     // Called after each race of the cup. Prepares the next one; after the last one, pays the player and begins the next
     // cup.
     void UpdateCupProgress(const RaceObject& race);
-    // Counts and pays an online race like a cup of one race. The league's own cup stays as it is. `place` is from 0.
-    // A player who was alone in the race has the first place, but `hasWon` is false.
+    // Counts and pays an online race like a cup of one race. The league's own cup stays as it is. `place` counts from
+    // 0, and `hasWon` is false for a player who was alone in the race.
     void PayOnlineRace(int place, bool hasWon, int trophies);
-    // Multiplies the crate points of LastReward, as an advertisement does after the race. Pays only what is missing:
-    // after a cup they have been paid once, so a `multiplier` of 3 pays them two more times.
+    // Pays the crate points of LastReward again, until they have been paid `multiplier` times. Called after an
+    // advertisement.
     void SetRewardsMultiplier(int multiplier);
 
 private:

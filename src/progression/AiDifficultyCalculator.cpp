@@ -14,14 +14,10 @@
 
 namespace vexa {
 
-// The difficulty is a factor on the strength of all rivals. DifficultyMultiplier works it out from the player's cups in
-// the active league, as the product of two factors:
-// - `byWinRate`. The win rate is the share of these cups that he has won. Races get harder when it lies above `Target`,
-//   and easier when it lies below.
-// - `byStreak`. The streak grows by 1 with each cup that he wins, and shrinks by 1 with each cup that he loses. Above 0
-//   it makes races harder, below 0 easier.
-// A purchase (IAP) could make the next cups easier: for some cups, the win rate would count as lower than it is. No
-// purchase does so yet.
+// Rivals get stronger when the player wins many cups of the active league. Two numbers tell how well he does:
+// - the win rate: the share of these cups that he has won;
+// - the streak: 1 more after each won cup, 1 less after each lost one.
+// A purchase (IAP) could lower the win rate for some cups, to make them easier. None does so yet.
 
 static const LeagueStat* StatOfActiveLeague() {
     const std::string league = Ask<Career>().ActiveLeague();
@@ -56,8 +52,6 @@ float AiDifficultyCalculator::CurrentWinRate() const {
     if (Debug) return DebugWinRate;
     const int wins = CupWins();
     if (wins < 1) return DefaultWinRate;
-    // `ExtraCupFinished` adds a few cups that count as lost, though nobody has played them. Without them, the first
-    // real cups would decide too much.
     return static_cast<float>(wins) / static_cast<float>(PlayedCups() + ExtraCupFinished);
 }
 
@@ -69,14 +63,12 @@ float AiDifficultyCalculator::CurrentIAPAdjustStrength() const {
 float AiDifficultyCalculator::DifficultyMultiplier(int streak) {
     CurrentStreakType = streak < 0 ? StreakType::Lose : StreakType::Win;
     _currentStreak = std::max(std::abs(streak), 1);  // 0 counts as one win
-    // While `Debug` is on, fixed values take the place of the player's: here, and in the functions called below.
     const StreakType type = Debug ? DebugStreakType : CurrentStreakType;
     const bool isWinning = type == StreakType::Win;
     const LeagueDifficultyChangeValues& values = ValuesOfActiveLeague();
     const float step = isWinning ? values.WinStepMultiplier : values.LoseStepMultiplier;
     const float power = isWinning ? values.WinStepPower : values.LoseStepPower;
-    // The power for losses is below 0, so a streak of losses gives a factor below 1.
-    const float byStreak = std::pow(1 + step, power * static_cast<float>(CurrentStreak()));
+    const float byStreak = std::pow(1 + step, power * static_cast<float>(CurrentStreak()));  // below 1 for losses
     const float byWinRate = DifficultyMultiplierIntensity();  // 1 when the win rate is `Target`
     return byWinRate * byStreak;
 }
@@ -94,7 +86,6 @@ float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, floa
 }
 
 int AiDifficultyCalculator::SetCupResult(StreakType result, int streak) {
-    // The cup that has just ended is still counted among the cups that are made easier.
     const int easierCups = static_cast<int>(_currentIAPAdjustDecay);
     if (easierCups > 0) SetIAPBuyAdjust(easierCups - 1);
     return streak + (result == StreakType::Win ? 1 : -1);

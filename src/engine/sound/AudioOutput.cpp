@@ -43,8 +43,7 @@ struct Output {
     Clock::time_point NextLook;
     std::chrono::seconds WaitToLook = ShortestWait;
     std::map<const AudioClip*, ALuint> Buffers;
-    // Each voice has a number that is never used again. The number of its source won't do: after a change of the card,
-    // the sound library may give the same number to the source of another sound.
+    // By numbers that are never used again. The sound library's own numbers begin anew with each card.
     std::map<unsigned, Voice> Voices;
     unsigned LastVoice = 0;
     std::vector<unsigned> Ending;  // voices that play to their end and are deleted then
@@ -55,8 +54,8 @@ Output& State() {
     return state;
 }
 
-// From now on, sounds go to this device, which has just been opened (null if that failed). When PlayOn returns false,
-// nothing can be played, and LeaveCard must close what is open.
+// Sends all sounds to this device from now on. `device` is null when it couldn't be opened. After a failure, LeaveCard
+// must close what is open.
 bool PlayOn(ALCdevice* device, const ALCint* attributes) {
     Output& output = State();
     output.Device = device;
@@ -70,8 +69,7 @@ bool PlayOn(ALCdevice* device, const ALCint* attributes) {
 void Delete(unsigned voice) {
     Output& output = State();
     const ALuint source = output.Voices[voice].Source;
-    // The voice goes before its source, because the voice's stream still has to take its buffers out of the source.
-    output.Voices.erase(voice);
+    output.Voices.erase(voice);  // first: its stream takes its buffers out of the source
     alDeleteSources(1, &source);
 }
 
@@ -118,8 +116,7 @@ bool IsConnected(ALCdevice* device) {
     return isConnected;
 }
 
-// Looks from time to time whether the sound card is still there: cards are unplugged, and sound servers start anew.
-// When no card is open, but the system has one, a thread begins to open it.
+// Looks from time to time whether the sound card is still there. When no card is open, begins to open one.
 void WatchCard() {
     Output& output = State();
     const Clock::time_point now = Clock::now();
@@ -216,9 +213,9 @@ bool AudioOutput::FindCard() {
         if (!hasOpened) LeaveCard();
     }
     if (output.IsWanted) WatchCard();
-    // WatchCard may have begun to open a card. The thread that does it writes Context, which mustn't be read meanwhile.
     const bool isOpening = output.Opening.valid();
-    return !isOpening && output.Context;
+    if (isOpening) return false;  // another thread is writing Context
+    return output.Context;
 }
 
 unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {

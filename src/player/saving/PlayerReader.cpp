@@ -27,8 +27,7 @@ namespace vexa {
 std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const {
     const PlayerDataParser parser;
     const auto authored = PlayerDataService::ReadTemplate(_newPlayerFile);
-    // The template is written in the form that the server keeps, and read again. So a new player starts with exactly
-    // what his next login will bring.
+    // Written and read again, the template is exactly what the player's next login will bring.
     auto player = parser.ParsePlayerData(parser.CompressPlayerData(*authored));
     const PlayerProfileDTO profile = answer.Profile.value_or(PlayerProfileDTO());
     player->Profile = {.Id = answer.Id,
@@ -45,8 +44,7 @@ std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const
     player->RewardTracks->InitializeCareerTrack();
     player->RewardTracks->InitializeLoginTrack();
     player->RewardTracks->InitializeVIPLoginTrack();
-    // ResetTrack chooses objectives by the statistics, and the statistics count for the objectives. So the statistics
-    // begin twice: without objectives, then with them.
+    // ResetTrack reads the statistics to choose objectives. Then the statistics begin again, with these objectives.
     StatsManager::Instance().Initialize(Statistics(), nullptr);
     player->RewardTracks->DailyObjectives->ResetTrack();
     player->PlayerStatistics = StatsManager::Instance().Initialize(Statistics(), player->RewardTracks->DailyObjectives);
@@ -67,8 +65,7 @@ std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const
     return player;
 }
 
-// Writes a damaged record to a file, without the player's login. The next save replaces the record on the server, but
-// from the file somebody may still mend it by hand.
+// Writes a damaged record to a file, without the player's login, so that somebody may mend it by hand.
 static std::filesystem::path WriteAside(Json record) {
     record.Remove(RecordWords::AuthenticationData);
     if (Json account = record[RecordWords::Account]; account.IsObject()) {
@@ -90,16 +87,14 @@ static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& te
         LogError("The player's reward tracks can't be read and begin again");
         lost.emplace_back("reward tracks");
     }
-    // An update of the game may have replaced the career's reward track. Then the record has no progress on the new
-    // track, and all of its rewards for which the player already has the trophies count as claimed.
     CareerRewardTrack& career = tracks->CareerTrack;
-    if (!std::ranges::count(stored.Progressions, career.ProgressData.Id, &RewardTrackProgressData::Id))
-        career.ClaimReached(trophies);
+    const bool hasProgress =
+        std::ranges::count(stored.Progressions, career.ProgressData.Id, &RewardTrackProgressData::Id) > 0;
+    if (!hasProgress) career.ClaimReached(trophies);  // an update of the game may have replaced the track
     return tracks;
 }
 
-// When the statistics can't be read, they begin anew. They also say which tutorials the player has finished. If he has
-// already won trophies, the tutorials are marked as finished, so that he needn't play them again.
+// When the statistics can't be read, they begin anew. A player with trophies needn't repeat the tutorials then.
 static std::shared_ptr<Statistics> StatisticsOf(const JSONData& texts,
                                                 const std::shared_ptr<DailyObjectives>& objectives, int trophies,
                                                 Problems& lost) {
@@ -126,14 +121,11 @@ void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>
         if (!build->Car) continue;  // the record lacks its car, or the car can't be read
         const bool isInCatalog = build->Car->BaseCarValues();
         if (!isInCatalog) {
-            // Only another version of the game has this car. The build waits for that version: it is saved unchanged,
-            // at the end of the player's list of builds.
+            // The build waits for a version of the game that has its car. It is saved at the end of the list.
             WaitingBuilds.push_back(PlayerDataParser().CompressCarPartBuild(*build));
             continue;
         }
-        // The list has two builds for a league when one of them has waited for its car, and this version has the car
-        // again. The earlier build in the list is the one that the player has raced in the meantime. The later build
-        // has waited, and now replaces it.
+        // A build that has waited for its car replaces the build that the player has used in the meantime.
         const auto isOfLeague = [&](const auto& other) { return other->LeagueId == build->LeagueId; };
         const auto usedInMeantime = std::ranges::find_if(builds, isOfLeague);
         if (usedInMeantime == builds.end())
@@ -149,18 +141,17 @@ void PlayerReader::MendBuilds(PlayerData& player) {
     if (!builds.empty()) firstParts = builds.front()->Parts;
     KeepBuildsWithCars(builds);
     if (!builds.empty()) return;
-    // No build is left. The player goes on in the car with which he has won the most trophies. If he has no car that
-    // can race, he gets a new player's car. The car gets the parts of the first build that he had.
+    // No build is left. The player gets one with his best car and the parts of his first build.
     auto& cars = player.Inventory.CarDatas;
-    if (std::ranges::none_of(cars, &CanRace)) {
+    if (std::ranges::none_of(cars, &CanRace)) {  // then he gets a new player's car
         const auto starter = PlayerDataService::ReadTemplate(_newPlayerFile);
         const std::shared_ptr<InventoryCarData>& first = starter->Inventory.CarDatas[0];
         std::erase_if(cars, [&](const auto& car) { return car->Id == first->Id; });
         cars.push_back(first);
     }
     const auto trophies = [](const auto& car) { return CanRace(car) ? car->Trophies : -1; };
-    const std::shared_ptr<InventoryCarData> car = *std::ranges::max_element(cars, {}, trophies);
-    builds.push_back(std::make_shared<CarPartBuild>(car->BaseData()->League->Id, car, firstParts));
+    const std::shared_ptr<InventoryCarData> best = *std::ranges::max_element(cars, {}, trophies);
+    builds.push_back(std::make_shared<CarPartBuild>(best->BaseData()->League->Id, best, firstParts));
 }
 
 std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
@@ -187,14 +178,12 @@ void PlayerReader::ReportDamages(const LoginRecord& login, const Problems& leftO
     const bool isWhole = login.WrongKinds.empty() && mended.empty() && leftOut.empty() && lost.empty();
     if (isWhole) return;
     HasChanged = true;
-    // The file gets the server's answer as it came. A record that wasn't read right after a login has no such answer.
-    const bool hasAnswer = !login.Answer.IsNull();
+    const bool hasAnswer = !login.Answer.IsNull();  // only right after a login
     const std::filesystem::path file = WriteAside(hasAnswer ? login.Answer : ToJson(login.Record, JsonStyle::Wire));
-    // Where the mending has found a good copy of an unreadable entry, it has put the copy beside that entry. So the
-    // entry is still left out, but nothing is lost. How many copies there are isn't known: one is assumed for each part
-    // of the record that was mended.
-    const std::size_t goodCopies = mended.size();
-    const bool areEntriesLost = leftOut.size() > goodCopies;
+    // An unreadable entry isn't lost when the mending has added a good copy of it. One copy is assumed for each mended
+    // part of the record.
+    const std::size_t assumedCopies = mended.size();
+    const bool areEntriesLost = leftOut.size() > assumedCopies;
     if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(file);
 }
 

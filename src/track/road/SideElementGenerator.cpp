@@ -35,8 +35,8 @@ constexpr float HalfWidth = 2.7f;          // metres, of a patch
 constexpr float Above = 0.03f;             // metres above the road
 constexpr float From = 0.25f, To = 0.75f;  // shares of the segment between which the patch lies
 
-// The top of the road's mesh. The mesh follows the road's centre line, but it is straight between the places where the
-// line is cut. A patch that followed the curve of the line would sink into the mesh.
+// The top of the road's mesh, which is straight between the cuts of the road's centre line. A patch along the curve
+// itself would sink into the mesh.
 class RoadTop {
 public:
     // The mesh lies `lift` metres above the centre line.
@@ -49,9 +49,8 @@ public:
     // mesh. Fractions go round: 1.25 is the same place as 0.25.
     Vertex At(float fraction, float right, float above) const {
         const float along = (fraction - std::floor(fraction)) * _distances.back();
-        // Finds the first cut that comes after this place. The search leaves out the first and the last cut, so that
-        // `next` always has a cut before it, and is never the end of the list.
-        const auto found = std::upper_bound(_distances.begin() + 1, _distances.end() - 1, along);
+        const auto second = _distances.begin() + 1, last = _distances.end() - 1;
+        const auto found = std::upper_bound(second, last, along);  // `last` when no earlier cut lies beyond the place
         const auto next = static_cast<std::size_t>(found - _distances.begin());
         const SplineFrame &from = _cuts[next - 1], &to = _cuts[next];
         const float t = InverseLerp(_distances[next - 1], _distances[next], along);
@@ -69,8 +68,8 @@ private:
     float _lift;
 };
 
-// The mesh of a patch: an oval with an uneven shore. Along the shore runs a bright rim, and within the rim lies the
-// inside. Places on the patch have an x across the road and a y along the road, each from -1 to 1.
+// The mesh of a patch: an oval with an uneven shore, and a bright rim around its inside. On the patch, x leads across
+// the road and y along the road, each from -1 to 1.
 class Patch {
 public:
     Patch(const RoadTop& road, std::string_view material, float middle, Vector2 span)
@@ -78,8 +77,7 @@ public:
         _mesh->Begin(std::string(material));
     }
 
-    // Makes the mesh from many rungs, which lie across the road one after the other. So its triangles are short: long
-    // ones would sink into the road at a crest.
+    // Makes the mesh from rungs that lie across the road. Many short ones don't sink into the road at a crest.
     std::shared_ptr<const Mesh> Make() {
         constexpr int Rungs = 32;
         constexpr float InsideSize = 0.86f;   // the whole patch has the size 1
@@ -91,8 +89,7 @@ public:
             const float left = leftShore(1), right = rightShore(1);
             const float rimLeft = left * 0.97f, rimRight = right * 0.97f;
             const float insideLeft = leftShore(InsideSize), insideRight = rightShore(InsideSize);
-            // Near the tips of the patch, `rimLeft` and `insideLeft` lie closer together than ChangeWidth. There, the
-            // change begins at `rimLeft`.
+            // Near the tips of the patch, the rim has no room for the whole ChangeWidth.
             const float changeLeft = std::max(insideLeft - ChangeWidth, rimLeft);
             const float changeRight = std::min(insideRight + ChangeWidth, rimRight);
             // The inside is shorter than the patch: the first and the last rungs cross only the rim.
@@ -119,16 +116,14 @@ private:
     // Colours by which the material's own is multiplied.
     static constexpr Color Inside{0.5f, 0.62f, 0.72f, 0.85f}, Rim{1, 1, 1, 0.95f}, Gleam{1, 1, 1, 0.4f};
 
-    // How far the edge of an oval lies from x = 0 at the given y. The oval reaches from y = -size to y = size, and
-    // beyond these ends the result is 0. The edge has bumps: a higher `bumpiness` makes more of them, and `phase`
-    // shifts them.
+    // The distance from x = 0 to the edge of an oval at `y`. The oval reaches from y = -size to y = size. A higher
+    // `bumpiness` gives its edge more bumps, and `phase` shifts them.
     static float Shore(float y, float size, float bumpiness, float phase) {
         const float round = std::max(1 - y * y / (size * size), 0.0f);
         return size * std::pow(round, 0.4f) * (0.93f + 0.07f * std::sin(y * bumpiness / 2 + phase));
     }
 
-    // Adds the vertices of a rung, and the triangles between this rung and the one before it. The first rung has none
-    // before it.
+    // Adds the vertices of a rung, and the triangles between it and the rung before.
     void AddRung(float y, const Rung& rung, bool isFirst) {
         const float along = Lerp(_span.X, _span.Y, 0.5f + 0.5f * y);
         for (const auto& [x, color] : rung) {

@@ -19,8 +19,8 @@ constexpr bool IsFront(WheelPlace place) { return place == WheelPlace::FL || pla
 // The wheel that a car stands on. The upper end of its spring is fixed to the car, at the place of this object. The
 // lower end carries the hub, the middle of the wheel.
 //
-// In each physics step the wheel sends a grid of rays down to the ground. The mean of what they meet is its contact, a
-// WheelHit. From that follow the forces of the spring, the damper and the tyre, and these push the car's body.
+// In each physics step the wheel sends a grid of rays down to the ground. The mean of the places that they meet is the
+// wheel's contact, a WheelHit. It decides how hard the spring, the damper and the tyre push the car's body.
 class WheelController : public Component {
 public:
     enum class Side { Left = -1, Center = 0, Right = 1, Auto = 2 };
@@ -30,7 +30,7 @@ public:
         float tireRadius = 0.4f;            // metres
         float width = 0.25f;                // metres
         float rimOffset = 0;                // metres from the spring outwards to the hub
-        Curve camberCurve{{0, 0}, {1, 0}};  // degrees of camber, by the spring's length as a share of its maxLength
+        Curve camberCurve{{0, 0}, {1, 0}};  // from spring.length / spring.maxLength to degrees of camber
 
         // What the car asks for.
         float motorTorque = 0;  // newton metres
@@ -55,7 +55,7 @@ public:
     struct Spring {
         float maxLength = 0.3f;            // metres
         float maxForce = 22000;            // newtons
-        Curve forceCurve{{0, 0}, {1, 1}};  // the share of maxForce, by compressionPercent
+        Curve forceCurve{{0, 0}, {1, 1}};  // from compressionPercent to the share of maxForce
 
         Vector3 targetPoint;               // where its lower end must be for the tyre to touch the ground
         float length = 0, prevLength = 0;  // metres; less than 0 where the ground presses it beyond its end
@@ -89,7 +89,7 @@ public:
         Vector3 groundPoint, normal;      // the place that the tyre touches, and the ground's normal there
         Vector3 forwardDir, sidewaysDir;  // along the ground
         Collider* collider = nullptr;     // touched in the last step; later it may be gone
-        Vector3 point;                    // groundPoint, raised to the height of a hub whose tyre stands on it
+        Vector3 point;                    // where the hub is when the tyre stands on groundPoint
         float curvatureOffset = 0;        // metres by which `point` lies above groundPoint
         Vector2 offset;                   // metres from the hub to `point`: to the right, and forward
         float angleForward = 0;           // the place on the tyre's edge, in radians: 0 at its bottom, more in front
@@ -116,13 +116,11 @@ public:
     const FrictionPreset* activeFrictionPreset = &FrictionPreset::FrictionPresetList()[0];
     float DefaultForwardFriction = 1, BoostForwardFriction = 2;  // forceCoefficient of fFriction without and with boost
     float FakeWheelSteering = 0;                                 // degrees by which the visible wheel is steered
-    // The visible wheel is drawn smaller when its spring is pressed far. It begins to shrink when compressionPercent
-    // reaches VisualScaleZone. It is smallest when compressionPercent is larger by VisualScaleDistanceTreshold.
-    float VisualScaleZone = 0.7f;
-    float VisualScaleDistanceTreshold = 0.3f;
+    float VisualScaleZone = 0.7f;              // the compressionPercent at which the visible wheel begins to shrink
+    float VisualScaleDistanceTreshold = 0.3f;  // by how much compressionPercent then grows until the wheel is smallest
     bool IsOffroad = false;
     float BumpyValue = 0;     // newtons with which rough ground pushes the wheel up or down in this step
-    float BumpyForce = 1000;  // BumpyValue is at most this number times the wheel's speed over the ground
+    float BumpyForce = 1000;  // the most that BumpyValue can be at a speed of 1 metre a second
 
     // Call after every change of the wheel's size, or of its place on the car.
     void MyStart();
@@ -230,8 +228,7 @@ private:
     bool _hasHit = false, _prevHasHit = false;  // in this step, and in the one before
     Vector3 _lastSpringTop;
     float _prevSideSpeed = 0;
-    // Metres from the spring's upper end down to the hub. Mostly this is the spring's length. On rough ground the wheel
-    // hops, and then it is less.
+    // Metres from the spring's upper end down to the hub. Less than spring.length when the wheel hops on rough ground.
     float _hubDepth = 0;
     Random _random;
 };
