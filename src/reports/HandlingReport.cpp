@@ -111,38 +111,33 @@ static float MetresInThreeSeconds(TestDrive& drive, bool boost) {
 
 // Returns how a good driver steers towards `point` while the car slides.
 static float SlideTowards(const TestDrive& drive, Vector3 point) {
-    // A sliding car moves along its course, while its nose points elsewhere. The angles below are degrees to the right
-    // of the course.
+    // The angles are degrees to the right of the course, the direction in which the car slides.
     const Vector3 course = drive.Car().rigid().Velocity(), way = point - drive.Position();
     const float pointAngle = SignedAngle({course.X, 0, course.Z}, {way.X, 0, way.Z}, Vector3::Up);
     const Vector3 nose = drive.Car().rigid().StepRotation() * Vector3::Forward;
-    const float fromNoseToCourse = SignedAngle(nose, course, Vector3::Up);
-    const float noseAngle = -fromNoseToCourse;
-    // The driver turns the nose beyond the point, so that the car's course bends towards the point. With more than 25
-    // degrees, the car would spin.
+    const float noseAngle = -SignedAngle(nose, course, Vector3::Up);
+    // The driver turns the nose beyond the point, and the course follows. With more than 25 degrees, the car would
+    // spin.
     const float wantedNoseAngle = std::clamp(2 * pointAngle, -25.0f, 25.0f);
     return std::clamp((wantedNoseAngle - noseAngle) / 20, -1.0f, 1.0f);
 }
 
-// Drives one lap after a run-up of another one. The oval's straights lie at x = -60 and 60. Its bends are half circles
-// round the points x = 0, z = -110 and x = 0, z = 110.
+// Drives two laps on the oval, and measures the second. The road leads round the line from z = -110 to z = 110, always
+// 60 metres away from it.
 static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
     constexpr float Side = 60, End = 110;
     drive.Start({-Side, 0, 0});
     int halfLaps = 0;
-    float begun = 0;  // the time at which the run-up was over
+    float begun = 0;  // when the second lap began
     for (float time = 0; time < GiveUp * 2; time += Time::FixedStep) {
         const Vector3 at = drive.Position();
-        // The driver aims at a point ahead of the car. It is found from the place on the oval that is nearest to the
-        // car, and from the direction that the road has there.
-        const Vector3 middle{0, 0, std::clamp(at.Z, -End, End)};
+        const Vector3 middle{0, 0, std::clamp(at.Z, -End, End)};  // the point of the line that is nearest to the car
         const Vector3 out = Normalized(Vector3{at.X - middle.X, 0, at.Z - middle.Z});
-        const Vector3 along{out.Z, 0, -out.X};
+        const Vector3 along{out.Z, 0, -out.X};  // the direction of the road
         const float ahead = 6 + drive.Car().speed() * 0.12f;
         const Vector3 aim = middle + out * Side + along * ahead;
         drive.Step(FullGas, drive.Car().speed() < 20 ? drive.SteerTowards(aim) : SlideTowards(drive, aim));
-        // The car starts at z = 0 on the straight at x = -60. The first half of a lap ends where it crosses z = 0 on
-        // the other straight, and the second half where it comes back to the start.
+        // Each half of a lap ends at z = 0: the first half at x = 60, the second at x = -60.
         const bool isInSecondHalf = halfLaps % 2 == 1;
         const bool endsHalfLap = isInSecondHalf ? at.X < 0 && at.Z > 0 : at.X > 0 && at.Z < 0;
         if (!endsHalfLap) continue;
@@ -196,6 +191,13 @@ HandlingFigures HandlingFigures::Of(const CarValues& values) {
     return figures;
 }
 
+// A car that is made for sliding answers the steering later than other cars do. It is compared with them only in its
+// own league, where a player chooses between them.
+static bool CanCompareHandling(const CarValues& a, const CarValues& b) {
+    const auto slides = [](const CarValues& car) { return BoostFill::Of(car.Class).Type == NosType::DriftNoS; };
+    return slides(a) == slides(b) || a.LeagueId() == b.LeagueId();
+}
+
 std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars) {
     struct Promise {
         const char* Name;
@@ -209,16 +211,11 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
         {"Acceleration", &CarValues::Acceleration, &HandlingFigures::ToHundred, -1, 0.05f},
         {"Handling", &CarValues::Handling, &HandlingFigures::Turn, 1, 0.8f},
         {"Boost", &CarValues::Boost, &HandlingFigures::BoostGain, 1, 0.6f}};
-    // When the driver steers, a car that is made for sliding changes its course later than other cars do. So the
-    // handling of a sliding car and of one that doesn't slide is compared only if both are in one league, where a
-    // player chooses between them.
-    const auto slides = [](const CarValues& car) { return BoostFill::Of(car.Class).Type == NosType::DriftNoS; };
     std::vector<std::string> broken;
     for (const Promise& promise : Promises) {
         for (const MeasuredCar& a : cars) {
             for (const MeasuredCar& b : cars) {
-                const bool areComparable = slides(*a.Car) == slides(*b.Car) || a.Car->LeagueId() == b.Car->LeagueId();
-                if (promise.Card == &CarValues::Handling && !areComparable) continue;
+                if (promise.Card == &CarValues::Handling && !CanCompareHandling(*a.Car, *b.Car)) continue;
                 // A car must keep up with every car whose card promises no more than its own.
                 const bool mustKeepUp = a.Car->*promise.Card >= b.Car->*promise.Card;
                 const float behind = (b.Figures.*promise.Figure - a.Figures.*promise.Figure) * promise.Better;

@@ -15,7 +15,7 @@
 namespace vexa {
 
 // The player can use all pages by keys: arrows move a mark from control to control, and Return presses the marked one.
-// Only controls that a finger could reach count. Such a control, with the place where it is seen, is a `Spot`.
+// A control that a finger could reach, with the place where it is seen, is a `Spot`. Other controls don't count.
 
 static constexpr int Finger = 90;                              // number of the touch by which Return presses
 static constexpr double FirstRepeat = 0.35, NextRepeat = 0.1;  // seconds until a held arrow counts again
@@ -114,12 +114,11 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
         const float half = (isLevel ? spot.Place.Width : spot.Place.Height) / 2;
         const bool isAhead = ahead >= std::max(2.0f, half - 1);
         if (!isAhead) continue;
-        // A control whose middle is farther aside than this stands outside the row or column of `place`.
-        const float edge = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
-        const float outside = std::max(0.0f, aside - edge + 2);  // an overlap of two pixels doesn't count
-        // The nearest control is next. One that stands aside counts as farther away, and much farther when it stands
-        // outside the row or column.
-        const float length = ahead + 0.3f * aside + 3 * outside;
+        // Controls stand in one row, or in one column, when they overlap by two pixels or more.
+        const float overlap = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2 - aside;
+        const float outsideRow = std::max(0.0f, 2 - overlap);
+        // The nearest control is next. Pixels to the side count less than pixels ahead, but those outside the row more.
+        const float length = ahead + 0.3f * aside + 3 * outsideRow;
         if (next && length >= shortest) continue;
         next = &spot;
         shortest = length;
@@ -236,15 +235,13 @@ void KeyFocus::Scroll(ScrollView* list, Vector2 direction) {
     }
 }
 
-// While the mark's list scrolls: marks the next control in it as soon as that is in sight. When the list has come to
-// its end without one, the mark leaves the list.
 void KeyFocus::MoveOnInList() {
     const bool hasScrolled = Time::UnscaledNow() >= _scrollEnds;
-    const bool leavesList = hasScrolled && !_scrolling->CanScroll(_scrollDirection);
+    const bool isAtEnd = hasScrolled && !_scrolling->CanScroll(_scrollDirection);
+    const ScrollView* list = isAtEnd ? nullptr : _scrolling.Get();  // at its end, the mark may leave the list
     const std::vector<Spot> spots = Spots();
     const Spot* from = SpotOf(spots, _marked);
-    const Spot* next =
-        from ? NextTo(from->Place, _scrollDirection, spots, leavesList ? nullptr : _scrolling.Get()) : nullptr;
+    const Spot* next = from ? NextTo(from->Place, _scrollDirection, spots, list) : nullptr;
     if (next) Mark(*next, ByPlayer);
     if (next || hasScrolled) _scrolling = nullptr;
 }
@@ -291,9 +288,19 @@ void KeyFocus::Uncover() {
     if (list->CanScroll(direction)) list->OnWheel({}, direction);
 }
 
-// Finds a place for the mark when its control is covered or gone. `first` is the control that is likely wanted next.
+// The control in this parent that is nearest to `point`; null when there is none.
+static const KeyFocus::Spot* NearestIn(const Object* parent, Vector2 point, const std::vector<KeyFocus::Spot>& spots) {
+    const KeyFocus::Spot* nearest = nullptr;
+    const auto distance = [point](const KeyFocus::Spot& spot) { return Length(spot.Place.Center() - point); };
+    for (const KeyFocus::Spot& spot : spots) {
+        const bool isInParent = parent && spot.Control->Owner().Parent() == parent;
+        if (isInParent && (!nearest || distance(spot) < distance(*nearest))) nearest = &spot;
+    }
+    return nearest;
+}
+
 void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) {
-    // On a page that was covered, the mark goes back to where it was, and stays there as if the player had moved it.
+    // When the player comes back to a page, the mark stands where he left it.
     for (std::size_t i = _covered.size(); i-- > 0;)
         if (const Spot* known = SpotOf(spots, _covered[i])) {
             _covered.resize(i);
@@ -301,15 +308,9 @@ void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) 
         }
     if (_marked) _covered.push_back(_marked);
     if (_covered.size() > MostCovered) _covered.erase(_covered.begin());
-    // When a row of a list has gone, the next row has taken its place. So the mark goes to the control that is nearest
-    // to where the mark was drawn last, among those that stood beside the lost one.
-    const Spot* nearest = nullptr;
-    const auto distance = [this](const Spot& spot) { return Length(spot.Place.Center() - _lastSeen); };
-    for (const Spot& spot : spots) {
-        const bool stoodBeside = _markedIn && spot.Control->Owner().Parent() == _markedIn.Get();
-        if (stoodBeside && (!nearest || distance(spot) < distance(*nearest))) nearest = &spot;
-    }
-    Mark(nearest ? *nearest : first, ByItself);
+    // When a row of a list is gone, the mark goes to the row that has taken its place.
+    const Spot* neighbour = NearestIn(_markedIn.Get(), _lastSeen, spots);
+    Mark(neighbour ? *neighbour : first, ByItself);
 }
 
 void KeyFocus::OnLateFrame() {

@@ -17,14 +17,14 @@
 
 namespace engine {
 
-// The fixed world seen from above, in squares: for the many short questions that cars ask in each step. Columns of
-// squares count along x, rows along z.
+// Finds what stands fixed in the world near a ray or a box. For this, the world is cut into squares, seen from above:
+// columns count along x, rows along z.
 class FixedMap {
 public:
     struct Face {
         Vector3 A, B, C, Normal;
         LayerMask Layer;       // as a bit
-        std::uint32_t Number;  // each square that the face touches has a copy of it, with the same number
+        std::uint32_t Number;  // the same in all copies of this face: each square that it touches has one
         Collider* Owner;
     };
     // A collider that isn't made of faces.
@@ -43,8 +43,7 @@ public:
     }
     static Bounds BoxOf(const Solid& solid) { return solid.Box; }
 
-    // Compares all six sides at once. Asked one after the other, each would be a branch that the processor often
-    // guesses wrong.
+    // Compares all six sides at once, without branches: the processor would often guess them wrong.
     static bool Touch(const Bounds& a, const Bounds& b) {
         using Four = float __attribute__((vector_size(16)));
         static_assert(sizeof(Bounds) == 6 * sizeof(float));
@@ -52,15 +51,15 @@ public:
         Four firstFour, lastFour;
         std::memcpy(&firstFour, &a, sizeof firstFour);
         std::memcpy(&lastFour, reinterpret_cast<const char*>(&a) + sizeof a - sizeof lastFour, sizeof lastFour);
-        // Each four hold one number too many: Max.X or Min.Z. It is compared with infinity, which is always true.
+        // Max.X of the first four and Min.Z of the last four are compared with infinity, which is always true.
         constexpr float Infinity = std::numeric_limits<float>::infinity();
         const auto startsBeforeEnd = firstFour <= Four{b.Max.X, b.Max.Y, b.Max.Z, Infinity};
         const auto endsAfterStart = lastFour >= Four{-Infinity, b.Min.X, b.Min.Y, b.Min.Z};
         return __builtin_reduce_and(startsBeforeEnd & endsAfterStart) != 0;
     }
 
-    // Calls `meet(index)` for each of the `things` whose box touches `box`. The boxes are compared 64 at a time, before
-    // `meet` is called for any of them: a branch after each would be guessed wrong too often.
+    // Calls `meet(index)` for each of the `things` whose box touches `box`. To save branches, it compares 64 boxes
+    // before it calls `meet` for them.
     template <class BoxAt, class Meet>
     static void EachTouching(const Bounds& box, std::size_t things, BoxAt boxAt, Meet meet) {
         for (std::size_t first = 0; first < things; first += 64) {
@@ -89,18 +88,16 @@ public:
     void Visit(const Bounds& box, LayerMask layers, VisitFace visitFace, VisitSolid visitSolid) const;
 
 private:
-    static constexpr float SquareSize = 8;  // metres
-    // Metres added around a ray's box. Meet also finds a face when the ray passes close beside it, so the box must hold
-    // such faces, too.
-    static constexpr float BesideFace = 0.02f;
+    static constexpr float SquareSize = 8;      // metres
+    static constexpr float BesideFace = 0.02f;  // metres around a ray in which Meet may still find a face
     struct Square {
         float Low = 1e30f, High = -1e30f;  // between these heights lies what touches it
         std::uint32_t FirstFace = 0, FaceCount = 0, FirstSolid = 0, SolidCount = 0;
     };
 
     void AddMesh(Collider& collider, std::vector<Face>& faces) const;
-    // Puts copies of the things into `placed`: for each square those that touch it, so that they lie close together in
-    // memory. The square's members `first` and `count` then say where its copies are.
+    // Copies into `placed` what touches the first square, then what touches the second, and so on. The members `first`
+    // and `count` of a square then say where its copies are.
     template <class Thing>
     void FillSquares(const std::vector<Thing>& things, std::vector<Thing>& placed, std::uint32_t Square::* first,
                      std::uint32_t Square::* count);
@@ -110,15 +107,12 @@ private:
     int RowOf(float z) const { return static_cast<int>(std::floor((z - _corner.Z) / SquareSize)); }
     static float Meet(const Face& face, Vector3 from, Vector3 way, float farthest);
 
-    // The things in the squares: first all that touch the first square, then all that touch the second, and so on.
-    std::vector<Face> _faces;
+    std::vector<Face> _faces;  // square by square: see FillSquares
     std::vector<Solid> _solids;
-    // Things that would touch too many squares. They are in no square, and each question looks at all of them.
+    // What touches too many squares is in none of them. Cast and Visit always look at it.
     std::vector<Face> _wideFaces;
     std::vector<Solid> _wideSolids;
-    // The boxes of _faces and _wideFaces, in the same order. Most faces are ruled out by their box alone, so the boxes
-    // lie close together in memory.
-    std::vector<Bounds> _boxes, _wideBoxes;
+    std::vector<Bounds> _boxes, _wideBoxes;  // of _faces and _wideFaces, in the same order
     std::vector<Square> _squares;
     Vector3 _corner;
     int _columns = 0, _rows = 0;
@@ -129,9 +123,8 @@ private:
 
 // The fraction of the ray at which it meets the face; 2 for never.
 inline float FixedMap::Meet(const Face& face, Vector3 from, Vector3 way, float farthest) {
-    // A ray that passes just beside a face still meets it, so that no ray slips through the seam between two faces.
-    // `Rim` says how far beside, as a share of the edge's length.
-    constexpr float Rim = 1e-4f;
+    // A ray just beside a face still meets it. Otherwise rays would slip through the seams between faces.
+    constexpr float Rim = 1e-4f;  // how far beside, as a share of the edge's length
     const float towards = Dot(way, face.Normal);
     if (towards >= 0) return 2;
     const float at = Dot(face.A - from, face.Normal) / towards;
@@ -172,7 +165,7 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
     // How far the ray goes from one line between squares to the next, in fractions of the ray.
     const float betweenX = way.X != 0 ? SquareSize / std::abs(way.X) : Never;
     const float betweenZ = way.Z != 0 ? SquareSize / std::abs(way.Z) : Never;
-    // The fraction at which the ray leaves its first column or row, whose number is `index`.
+    // The fraction at which the ray leaves the column or row `index`, in which it starts.
     const auto toFirstLine = [](float start, float corner, int index, int step, float along) {
         if (along == 0) return Never;
         const int line = step > 0 ? index + 1 : index;  // column 5 lies between the lines 5 and 6
@@ -205,7 +198,7 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
 template <class VisitFace, class VisitSolid>
 void FixedMap::Visit(const Bounds& box, LayerMask layers, VisitFace visitFace, VisitSolid visitSolid) const {
     ++_visit;
-    // A thing may lie in several squares, but is visited only once. So this is true only for the first of its copies.
+    // True for the first copy of a thing that this visit finds.
     const auto isNew = [&](std::uint32_t number) { return std::exchange(_seen[number], _visit) != _visit; };
     const auto look = [&](std::span<const Face> faces, const Bounds* boxes, std::span<const Solid> solids) {
         const auto boxAt = [&](std::size_t index) -> const Bounds& { return boxes[index]; };

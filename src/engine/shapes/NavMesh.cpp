@@ -13,10 +13,6 @@ namespace engine {
 
 static RegisterComponent<NavAgent> agent("NavAgent");
 
-// An agent that has left the mesh doesn't drive straight back to the nearest point of the rim. It aims further along
-// its way, at the place that it would reach from that point in this many seconds.
-static constexpr float JoiningSeconds = 0.75f;
-
 // Twice the area of a, b, c seen from above; positive when c lies to the right of the way from a to b.
 static float SideOf(Vector3 a, Vector3 b, Vector3 c) { return (b.Z - a.Z) * (c.X - a.X) - (b.X - a.X) * (c.Z - a.Z); }
 
@@ -26,8 +22,7 @@ std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, cons
                                         const Settings& settings) {
     auto mesh = std::make_shared<NavMesh>();
     mesh->_settings = settings;
-    // Sources repeat a corner for each triangle or strip that uses it. Places within about two centimetres are one
-    // point.
+    // Triangles share a point where their corners are within about two centimetres.
     std::map<std::tuple<int, int, int>, int> known;
     const auto pointAt = [&](Vector3 p) {
         const auto step = [](float x) { return static_cast<int>(std::lround(x * 50)); };
@@ -39,7 +34,7 @@ std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, cons
     // The steeper the ground, the smaller is the Y of its normal.
     const float leastNormalY = std::cos(settings.Slope * DegreesToRadians) - 1e-4f;
     for (const Source& source : sources) {
-        constexpr int ForAgents = 0;  // other ground is left out
+        constexpr int ForAgents = 0;
         if (!source.Shape || source.Area != ForAgents) continue;
         const auto corner = [&](std::size_t i) {
             return source.Place.Point(source.Shape->Vertices[source.Shape->Indices[i]].Position);
@@ -123,8 +118,7 @@ int NavMesh::FindNear(Vector3 point, int triangle) const {
 int NavMesh::Find(Vector3 point, int guess) const {
     // A moving agent is nearly always where it was, or next door.
     if (const int near = FindNear(point, guess); near >= 0) return near;
-    // Where a bridge lies low over a road, a point may be near enough to both. Then the triangle whose centre is nearer
-    // to the point's height counts.
+    // Under a low bridge, two triangles may contain the point. The triangle nearer to its height counts.
     int found = -1;
     float least = 0;
     for (int t = 0; t < static_cast<int>(_triangles.size()); ++t) {
@@ -166,20 +160,17 @@ bool NavMesh::FirstCorner(int start, Vector3 from, int end, Vector3 target, Chai
 }
 
 void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
-    // The shortest way found so far from each triangle to the target, in metres.
-    static std::vector<float> wayToTarget;
+    static std::vector<float> wayToTarget;  // from each triangle, in metres: the shortest that was found so far
     wayToTarget.assign(_triangles.size(), 1e30f);
     struct Step {
-        // The triangle's wayToTarget, plus the straight line from the triangle to the start. The search goes on where
-        // this sum is smallest.
-        float Estimate;
+        float Estimate;  // length of the whole way through this triangle, if it runs straight from here to the start
         int Triangle;
         bool operator>(const Step& other) const { return Estimate > other.Estimate; }
     };
     chain.Start = start;
     chain.End = end;
     chain.Next.assign(_triangles.size(), -1);
-    static std::vector<Step> toVisit;  // a heap, with the smallest estimate first
+    static std::vector<Step> toVisit;  // a heap: the search goes on where the estimate is smallest
     toVisit.clear();
     const auto push = [](Step step) {
         toVisit.push_back(step);
@@ -204,9 +195,8 @@ void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
 }
 
 Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const {
-    // Imagine a string that is pulled tight from `from` to the target. On its way, it crosses the edges between the
-    // triangles. `left` and `right` are the ends of the opening through which it can run straight across all edges so
-    // far.
+    // A string is pulled tight from `from` to the target, across the edges between the triangles. It runs straight as
+    // long as it fits between `left` and `right`, the opening.
     Vector3 left = from, right = from;
     for (int at = start; at != end; at = next[at]) {
         const Triangle& triangle = _triangles[at];
@@ -223,10 +213,10 @@ Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Ve
             right = nextRight;
             continue;
         }
-        // An edge that lies wholly beside the opening: the string turns at the opening's corner on that side.
+        // When the whole edge lies to the left of the opening, the string turns at `left`; on the right likewise.
         if (SideOf(from, left, nextRight) < 0) return left;
         if (SideOf(from, right, nextLeft) > 0) return right;
-        // Else the opening gets no wider than the edge.
+        // Otherwise the edge may narrow the opening.
         if (SideOf(from, right, nextRight) <= 0) right = nextRight;
         if (SideOf(from, left, nextLeft) >= 0) left = nextLeft;
     }
@@ -280,14 +270,15 @@ void NavAgent::FindWay() {
     if (_hasPath) _velocity = Normalized(corner - position) * Speed;
 }
 
-// Leads an agent that has left the mesh back to it: see JoiningSeconds. `_hasPath` stays as it was on the mesh.
+// The agent doesn't drive straight to the nearest point of the rim, but to a place further along its way.
 void NavAgent::FindBack() {
+    constexpr float SecondsAhead = 0.75f;  // that the agent would need from the rim to that place
     if (!_mesh) return;
-    const Vector3 rim = _mesh->Nearest(_from, _nearest);  // also sets `_nearest`, the triangle at that place
+    const Vector3 rim = _mesh->Nearest(_from, _nearest);  // also sets `_nearest`
     Vector3 corner;
     if (!_mesh->FirstCorner(_nearest, rim, EndTriangle(), _to, _chain, corner)) return;
     const Vector3 way = corner - rim;
-    const Vector3 aim = rim + Normalized(way) * std::min(Length(way), Speed * JoiningSeconds);
+    const Vector3 aim = rim + Normalized(way) * std::min(Length(way), Speed * SecondsAhead);
     _velocity = Normalized(aim - _from) * Speed;
 }
 

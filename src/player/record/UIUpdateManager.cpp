@@ -10,9 +10,8 @@
 
 namespace vexa {
 
-// The counters on the screen show amounts that may lag behind the true ones. Each gain is sent as an event, and the
-// counter that hears it counts up. A gain has to wait when no screen listens to such events, or when HoldCurrencies was
-// called. Later, all gains of one currency that have waited are sent together, as a single event.
+// Each gain is sent as an event, and the counter on the screen that hears it counts up. While no screen listens, or
+// after HoldCurrencies, gains wait. Later they are sent together, as one event for each currency.
 
 CurrencyIncreasedEvent::CurrencyIncreasedEvent(std::string id, int currentAmount, int newAmount, bool explosion)
     : Id(std::move(id)),
@@ -108,15 +107,14 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     const int before = ShownAmount(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
         UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
-    // From now on, the whole balance counts as shown, with the gains that still wait. TellWaitingGains never goes above
-    // the balance, so it doesn't add them once more.
+    // The counter jumps to the true balance, which contains the waiting gains.
     shown->Amount = BalanceOf(id);
 }
 
 void UIUpdateManager::AddTrophiesUpdate(int gained) {
     if (!UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) {
         _trophies.Waiting += gained;
-        // A loss doesn't wait to be shown. The next screen simply begins with the trophies that are left.
+        // Only gains wait. After a loss, the next screen begins with the true number.
         const bool isLoss = _trophies.Waiting < 0;
         if (isLoss) _trophies = {CareerTrophies(), 0};
         return;
@@ -139,7 +137,7 @@ void UIUpdateManager::TellWaitingGains(std::string_view id) {
     Shown& shown = *Find(id);
     if (shown.Waiting <= 0 || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) return;
     const int before = ShownAmount(id);
-    // If money was spent while the gains waited, `before` contains them already. So the counter stops at the balance.
+    // After a purchase, the counter has shown the waiting gains already. So it never counts beyond the true balance.
     const int after = std::min(before + shown.Waiting, BalanceOf(id));
     shown.Waiting = 0;
     if (after <= before) return;

@@ -6,10 +6,9 @@ namespace vexa {
 
 using namespace engine;
 
-// Lengths are metres: x from the car's middle to the right, y from the ground, z from the middle between the axles to
-// the nose. The body is a block: its flanks reach from the floor to the shoulders, and the deck lies between these. On
-// the deck stands the cabin, with the roof. The design gives the block's height and width at some z; LineAt finds them
-// for any other.
+// Lengths are metres: x from the car's middle to the right, y from the ground up, z from the middle between the axles
+// to the nose. The body is a block. Its flanks reach from the floor up to the shoulders, and the deck lies between the
+// shoulders. The cabin stands on the deck.
 
 float LineAt(const std::vector<Vector2>& line, float x) {
     if (line.empty()) return 0;
@@ -65,7 +64,7 @@ float BodySkin::RoofEdgeAt(float x, float z) const {
 
 // The roof lies on the windows' upper edge like a plate.
 float BodySkin::RoofAt(float x, float z) const {
-    const float thickness = _design.Cabin.Crown;  // the same number as for the arch
+    const float thickness = _design.Cabin.Crown;
     return RoofEdgeAt(x, z) + thickness;
 }
 
@@ -83,9 +82,9 @@ BodyWell BodySkin::MakeWell() const {
     return {back, front, halfHole - Gap, std::max(ShoulderAt(0) - Depth, _design.Floor + AboveFloor)};
 }
 
-// The heights at which the flanks have edges, as shares of the way from floor to shoulder. The finest `detail`, 0, also
-// has edges where nose and tail bend; the coarsest, 2, has only the lowest edge.
+// The heights of the flanks' edges, from 0 at the floor to 1 at the shoulder.
 std::vector<float> BodySkin::MakeRows(int detail) const {
+    const bool isCoarsest = detail == 2, isFinest = detail == 0;
     std::vector<float> rows;
     // Leaves out an edge that would lie close to the shoulder or to another edge.
     const auto add = [&](float row) {
@@ -93,9 +92,9 @@ std::vector<float> BodySkin::MakeRows(int detail) const {
         if (row > 0 && row < 0.95f && !isKnown) rows.push_back(row);
     };
     rows.push_back(0);
-    if (detail < 2)
-        for (const Vector2& point : _design.Section) add(point.X);
-    if (detail > 0) return rows;
+    if (isCoarsest) return rows;
+    for (const Vector2& point : _design.Section) add(point.X);
+    if (!isFinest) return rows;
     const auto addHeight = [&](float height, float end) {
         add((height - _design.Floor) / (ShoulderAt(end) - _design.Floor));
     };
@@ -122,7 +121,7 @@ std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
     std::ranges::sort(bends, [side](float a, float b) { return a * side > b * side; });
     for (const float z : bends) path.push_back({{HalfWidthAt(z), z}, {}});
 
-    // The direction that leads straight away from the car, between the step with that index and the next step.
+    // The direction straight away from the skin, between step `i` and the next one.
     const auto outwards = [&](std::size_t i) {
         const Vector2 way = Normalized(path[i + 1].At - path[i].At);
         return Vector2{-way.Y, way.X} * side;
@@ -131,7 +130,7 @@ std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
     for (std::size_t i = 1; i < path.size(); ++i) {
         path[i].Along = path[i - 1].Along + Distance(path[i - 1].At, path[i].At);
         const Vector2 before = outwards(i - 1), after = i + 1 < path.size() ? outwards(i) : before;
-        // At a bend this is longer than 1. So what lies on the skin is equally thick before and behind the bend.
+        // Longer than 1 at a bend, so that a layer on the skin is equally thick everywhere.
         path[i].Out = (before + after) / (1 + Dot(before, after));
     }
     return path;
@@ -162,7 +161,6 @@ Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
     return {x, RoofAt(x, z) + out, z};
 }
 
-// The edges as values of `at.X` in On. EdgesAcross gives them as values of `at.Y`.
 std::vector<float> BodySkin::EdgesAlong(BodySide side) const {
     std::vector<float> edges;
     if (side == BodySide::Flank)
@@ -190,18 +188,17 @@ std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
 }
 
 Vector3 BodySkin::Bend(Vector3 point) const {
-    // The block has upright, flat ends. The real nose and tail stand back behind them: at each height by the distance
-    // that `profile` gives, and towards the corners by up to `bow` more. `side` is 1 for the nose and -1 for the tail.
+    // Moves the point back from the block's flat end: by `profile` at its height, and by up to `bow` more towards the
+    // corners. `side` is 1 for the nose and -1 for the tail.
     const auto bendEnd = [&](float side, float axle, float end, const std::vector<Vector2>& profile, float bow) {
         const float start = axle + side * _archRadius;
         const float share = (point.Z - start) / (end - start);  // 0 at the wheel arch, 1 at the end
         if (share <= 0) return;
         const float aside = point.X / std::max(HalfWidthAt(point.Z), 0.1f), floor = _design.Floor;
-        // The profile fits the body's height at its very end. Where the body is higher than there, the profile is
-        // stretched with it, so that flat parts of nose and tail remain flat.
+        // The profile is made for the body's height at its end. Where the body is higher, the profile is stretched.
         const float up = (point.Y - floor) / std::max(ShoulderAt(point.Z) - floor, 0.1f);
         const float back = LineAt(profile, floor + up * (ShoulderAt(end) - floor)) + bow * aside * aside;
-        constexpr float Most = 1.2f;  // limit of `share`, which is above 1 for points that stand out beyond the end
+        constexpr float Most = 1.2f;  // for points that stand out beyond the end
         point.Z -= side * std::min(share, Most) * back;
     };
     if (point.Z > 0)
@@ -226,8 +223,8 @@ float BodySkin::PictureColumn(float z) const {
     return TailColumn + (NoseColumn - TailColumn) * MapTo(z, TailEnd(), NoseEnd(), 0, 1);
 }
 
-// The row of a point on the deck, counted from the deck's middle. Stripes in the middle keep their breadth where the
-// car gets narrower. To make up for it, the picture is squeezed near the shoulders.
+// Where the car gets narrower, only the outer parts of the picture are squeezed. So stripes in the middle keep their
+// breadth.
 float BodySkin::DeckRow(float x, float z) const {
     constexpr float Kept = 0.62f;  // share of half the deck on which the picture isn't squeezed
     const float half = HalfWidthAt(z);
@@ -237,7 +234,6 @@ float BodySkin::DeckRow(float x, float z) const {
     return std::copysign(HalfDeck * share, x);
 }
 
-// How far `y` lies below the shoulder, as a share of the way to the floor.
 float BodySkin::BelowShoulder(float y, float z) const {
     const float shoulder = ShoulderAt(z);
     return std::clamp((shoulder - y) / std::max(shoulder - _design.Floor, 0.1f), 0.0f, 1.0f);

@@ -16,10 +16,9 @@ class Drv_CarControllerV3;
 // engine calms down and dies away.
 class EngineSoundController : public Component {
 public:
-    // The pitch of this car's engine for each speed of the car. The speed is smoothed, and in hundreds of km/h.
+    // The engine's pitch for each speed of this car, in hundreds of km/h.
     Curve GearBox;
-    // A curve of the pitch for each class of cars. Its speeds are shares of the car's top speed, so that every car
-    // reaches its last gear. UseEngineOf makes GearBox from it.
+    // The same for each class of cars, with speeds as shares of a car's top speed. UseEngineOf makes GearBox from it.
     std::map<std::string, Curve> GearBoxes;
     Ref<AudioSource> engine;
     // Loops of the same engine at half and at nearly double speed. The two nearest to the pitch are blended.
@@ -68,16 +67,10 @@ private:
     float _pitchFromRoad = 0;  // what the road and the boost add to the pitch at the moment
     float _loudness = 1;       // factor on the engine's loudness, which falls to 0 after the finish
     bool _wasPlaying = false;  // `engine` was playing in the last frame
-    // True once the car could be driven. Before that, a car that can't be driven waits for the start. After that, it
-    // has finished.
-    bool _wasDriven = false;
+    bool _wasDriven = false;   // the race has begun for this car: if it can't be driven any more, it has finished
     float _speed = 0, _speedChange = 0;  // the car's smoothed speed in hundreds of km/h, and how fast that changes
-    // The speed at which the car seems to drive, by its sound. Mostly that is its own speed. When the car falls a
-    // little below the speed at which its gear begins, this stays at that speed, so that the engine doesn't change down
-    // at once.
-    float _heardSpeed = 0;
-    // Added to the pitch after a change of gear, so that the pitch glides to that of the new gear instead of jumping.
-    float _pitchFromGearChange = 0;
+    float _heardSpeed = 0;               // the speed for which GearBox gives the pitch: see ChooseGear
+    float _pitchFromGearChange = 0;  // what is left of the old gear's pitch: it fades, so that the pitch doesn't jump
 };
 
 }  // namespace vexa
