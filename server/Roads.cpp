@@ -19,8 +19,8 @@ using engine::Files;
 static constexpr std::size_t PointsToMark = 10;
 // In a recorded lap, a car passes a mark by coming nearer to it than this many metres.
 static constexpr float NearMark = 60;
-// The same limit for a car in a race. It is lower, because Follow also looks for the car at marks far ahead. Where the
-// road doubles back, such a mark may lie close to the car, which hasn't reached it yet.
+// The same limit in a race. It is lower, because Follow also tries marks far ahead. Where the road doubles back, such a
+// mark may lie close to the car.
 static constexpr float NearMarkInRace = 50;
 static constexpr float RoadWidth = 20;     // metres
 static constexpr float LongestGap = 1;     // seconds between two points
@@ -41,16 +41,14 @@ static constexpr double SlowLap = 1.3;
 static constexpr float StandsFor = 0.3f;       // least seconds that a car is seen standing before it is put back
 static constexpr float LongestPutBack = 40;    // metres from a place where the car has been to where it is put back
 static constexpr double RecordingDiffers = 2;  // seconds by which the recording may differ from the lap's time
-// A factor on the time of the quickest lap that a program has driven. The program's laps differ a little, so another
-// one may be quicker.
+// The least time that a lap can take, as a share of the quickest lap that a program has driven.
 static constexpr double QuickestPart = 0.97;
 // Seconds that a race takes longer than laps that begin at full speed: cars stand at its start.
 static constexpr double StandingStart = 2;
 // When a link has stalled, the news of up to this many seconds of driving may come all at once.
 static constexpr double LongestStall = 15;
-// Follow expects that even the quickest car needs the same time from each mark to the next. But some stretches are
-// driven faster than others, and a mark is passed as soon as the car comes near it. So a car may pass a mark up to this
-// many seconds earlier than expected.
+// Follow reckons with the same time from each mark to the next. But some stretches are driven faster than others, so a
+// car may pass a mark this many seconds earlier.
 static constexpr double MarksDiffer = 2.5;
 
 const Roads& Roads::Shared() {
@@ -80,8 +78,7 @@ Roads::Roads() {
             }
         road.UsualLap = shipped[0][vexa::GhostWords::Time].AsNumber();  // the best lap stands first
         road.Line = points[0].Position();
-        // The recorded car's first step tells how many seconds a car needs for a metre near the line. The step is
-        // divided by its length twice: once to get its direction, and once to get the seconds for a single metre.
+        // The recorded car's first step gives the pace near the line: Dot(step, SecondsPerMetre) is stepSeconds.
         const engine::Vector3 step = points[1].Position() - points[0].Position();
         const float stepSeconds = points[1].TimeStamp - points[0].TimeStamp;
         road.SecondsPerMetre = step * (stepSeconds / Dot(step, step));
@@ -107,15 +104,12 @@ float Roads::ToMark(engine::Vector3 place, const Mark& mark) {
 void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const {
     const Road& road = Find(track);
     const std::vector<Mark>& marks = road.Marks;
-    // Links stall, so the car may have driven on from its last mark without being seen. But it wasn't at this mark
-    // before `drive.Earliest`, and what it did more than LongestStall seconds ago has been reported by now.
-    const double reportedUntil = now - LongestStall;
-    const double unseenSince = std::max(drive.Earliest, reportedUntil);
-    // Looks for the farthest mark that the car can have reached by now, at most half a lap ahead. `passed` is the
-    // number of marks that the car has passed when it is there.
+    // When the link stalls, the car drives on from its last mark unseen, but for no longer than LongestStall.
+    const double unseenSince = std::max(drive.Earliest, now - LongestStall);
+    // Tries the marks up to half a lap ahead, the farthest first. `passed` counts the marks up to the tried one.
     for (std::size_t passed = drive.Passed + marks.size() / 2; passed > drive.Passed; --passed) {
-        const double earliest = unseenSince + road.QuickestLap * static_cast<double>(passed - drive.Passed) /
-                                                  static_cast<double>(marks.size());
+        const auto marksAhead = static_cast<double>(passed - drive.Passed);
+        const double earliest = unseenSince + road.QuickestLap * marksAhead / static_cast<double>(marks.size());
         const bool isTooEarly = earliest > now + MarksDiffer;
         if (isTooEarly) continue;
         const bool isAtMark = ToMark(place, marks[(passed - 1) % marks.size()]) < NearMarkInRace;
@@ -137,8 +131,7 @@ bool Roads::CanBeRace(const std::string& track, int laps, double seconds, std::s
 }
 
 float Roads::HeightOver(const Road& road, engine::Vector3 place) {
-    // Looks for the nearest point of the road on the map. All points within this many metres count as equally near, and
-    // among equally near points the highest is taken.
+    // Takes the road's nearest point on the map. Of all points within this many metres, it takes the highest.
     constexpr float Near = 40;
     float nearest = std::numeric_limits<float>::max(), heightOverNearest = 0;
     for (const auto& way : road.Ways)
@@ -187,9 +180,8 @@ static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at
                     velocityAfter = (lap[to].Position() - lap[at].Position()) / after;
     velocityBefore.Y = velocityAfter.Y = 0;
     const float speedBefore = Length(velocityBefore), speedAfter = Length(velocityAfter);
-    // How far the velocity has turned, in metres a second. A car that only brakes mustn't seem to turn. So both
-    // velocities are brought to the lower of the two speeds: each is multiplied by the speed of the other, and then
-    // divided by the higher speed.
+    // How far the velocity has turned, in metres a second. Both velocities are first brought to the lower speed, so
+    // that braking doesn't count as turning.
     const float higherSpeed = std::max({speedBefore, speedAfter, 1e-6f});
     const float turned = Length(velocityBefore * speedAfter - velocityAfter * speedBefore) / higherSpeed;
     const float seconds = (before + after) / 2;  // between the middles of both measured stretches
@@ -233,17 +225,15 @@ struct Driven {
     bool CanBe = true;       // false as soon as the lap has shown what no car can do
 };
 
-// Called when the lap leaps from the last point of `driven` to the next point. The game may have put the car back on
-// the road there. Then the car has to drive on from a place that it has passed before, and PutBack returns what the car
-// had driven until that place. Returns null when the game can't have put the car back.
+// The lap leaps from the last point of `driven` to the next point. If the game can have put the car back there, this
+// returns what was driven until the place where the car drives on. Otherwise it returns null.
 static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std::vector<Driven>& driven) {
     const std::size_t last = driven.size() - 1, afterLeap = driven.size();
     // The game only puts back a car that has stood for a second. Slow machines record just a part of this second.
     std::size_t stands = last;  // the first point at which the car stood
     while (stands > 0 && Length(lap[stands - 1].Position() - lap[last].Position()) < 1) --stands;
     if (lap[last].TimeStamp - lap[stands].TimeStamp < StandsFor) return nullptr;
-    // The car returns to a place where it has been. Where the road parts, it may return to the other branch, which lies
-    // beside such a place.
+    // The car must return to a place where it has been, or beside one: where the road parts, to the other branch.
     for (std::size_t i = afterLeap; i-- > 0;)
         if (driven[i].CanBe && Length(lap[i].Position() - lap[afterLeap].Position()) < LongestPutBack)
             return &driven[i];
@@ -265,8 +255,8 @@ bool Roads::CanBeLap(const std::string& track, const std::vector<vexa::DataPoint
         } else if (at > 0 && ToRoad(road, point.Position()) > BesideRoad) {
             soFar.Beside += point.TimeStamp - lap[at - 1].TimeStamp;
         }
-        // The lap isn't refused as soon as CanBe is false. The game may still put the car back to an earlier place, and
-        // what the car did after that place doesn't count then.
+        // The lap isn't refused yet: if the car is put back to an earlier place, what it did after that place doesn't
+        // count.
         soFar.CanBe = soFar.CanBe && soFar.Beside <= LongestBeside &&
                       HeightOver(road, point.Position()) <= HighestLeap && !TurnsTooHard(lap, at);
         const auto isAt = [&](engine::Vector3 mark) {
@@ -278,8 +268,7 @@ bool Roads::CanBeLap(const std::string& track, const std::vector<vexa::DataPoint
     return soFar.CanBe && soFar.Passed == road.Marks.size();
 }
 
-// Seconds by which the time that TimeOf reads from a lap's points may be wrong. There are only ten points a second, and
-// a car may cross the line faster or slower than the recorded car from which Road::SecondsPerMetre is known.
+// Seconds by which TimeOf may misread a lap's time from its points: there are only ten points a second.
 static constexpr double LineDiffers = 0.15;
 
 double Roads::TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const {

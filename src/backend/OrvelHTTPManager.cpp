@@ -198,8 +198,8 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
             Fail({"Connection lost"});
             co_return;
         }
-        // The player is told when the last retry has failed. If the first attempt has timed out, he has already waited
-        // for long, and is told at once.
+        // The player is told when the last retry has failed. He is told at once when the first attempt has timed out,
+        // because that takes long already.
         const bool hasLastRetryFailed = failures == Retries + 1, hasFirstTimedOut = failures == 1 && isLate;
         if (hasLastRetryFailed || hasFirstTimedOut)
             NoteLoss(*request, isLate ? ServerErrorType::TIMEOUT : ServerErrorType::MISC);

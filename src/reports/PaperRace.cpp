@@ -25,15 +25,15 @@ static constexpr float StrengthsGain = 0.027f;
 static constexpr float Reference = 200;       // km/h, the top speed at which PlayersLoss holds
 static constexpr float PlayersLoss = 0.048f;  // by which a nearly perfect player is slower than rivals
 static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;  // how far times vary by chance
-// One rival fights with the player, and the other rivals drive their own race. If the fighting rival is slower than the
-// player, he makes up for it by DuelReserve at most, but doesn't get ahead by that. If he is quicker than the player,
-// he uses only 70 % of his advantage.
+// One rival fights with the player, and the other rivals drive their own race. These values are for the fight.
 static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
 
-// `behind` is how much slower the player is than a rival who drives his own race. The result is how much slower he is
-// when that rival fights with him. Below 0 the player is quicker.
+// How much slower the player is than a rival who fights with him. `behind` tells it for a rival who drives his own
+// race. Below 0 the player is quicker.
 static float BehindInDuel(float behind) {
-    return behind > 0 ? behind * QuickerInDuel : std::min(behind + DuelReserve, 0.0f);
+    const bool isRivalQuicker = behind > 0;
+    if (isRivalQuicker) return behind * QuickerInDuel;  // he doesn't use all of his advantage
+    return std::min(behind + DuelReserve, 0.0f);        // he catches up, but doesn't get ahead
 }
 
 // A random number of the normal distribution.
@@ -59,8 +59,7 @@ int GuessPlace(const Hands& hands) {
     const std::vector<float> forms = FieldShape::Draw(rivals.size());  // each rival's pace, as a share of `usualPace`
     int place = 0;
     for (std::size_t i = 0; i < rivals.size(); ++i) {
-        // The models of the two cars have different top speeds. Only half of this difference shows in a race, so the
-        // rival's top speed is taken to be the mean of both.
+        // The mean of both cars' top speeds, as in Drv_AICarController::MeetRival.
         const float topSpeed = (CarValuesPartsHandling::GetUntunedTopSpeed(*rivals[i]->Build.Car->BaseCarValues()) +
                                 CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
                                2;

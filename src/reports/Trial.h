@@ -15,9 +15,7 @@ struct TrialResult {
         std::string Name;  // of the strategy by which he drives; empty for the player
         // How much later than the winner he finished, as a share of the winner's time; 1 when he is out of the race.
         float Behind = 0;
-        // In km/h: the top speed that is set for the car, not the one that it reached. An opponent chooses his speed
-        // relative to it, and may even go a little faster.
-        float TopSpeed = 0;
+        float TopSpeed = 0;  // km/h; set for the car before the race, not measured in it
         static void Describe(auto& type) {
             type.Field("Name", &Driver::Name);
             type.Field("Behind", &Driver::Behind);
@@ -70,8 +68,7 @@ struct TrialResult {
     }
 };
 
-// A race as the game prepares it: the race scene, the player's first car or `Car`, the rivals of a cup, as many laps as
-// the game asks for, and a player of a known skill (`Hands`) at the keys.
+// A race of a cup, as the game prepares it. At the keys is a made-up player of a known skill, his `Hands`.
 struct RaceTrial {
     std::string Track;
     std::string_view Hands;  // by name, such as "beginner"
@@ -100,8 +97,7 @@ struct CareerTrial {
 // Returns a list with the TrialResult of each race, as text.
 std::string RunCareer(const CareerTrial& trial);
 
-// Hot laps on a track. The player may have a career of some days behind him, whose races PaperRace has guessed. Then he
-// drives the best car that he has got by it.
+// Hot laps on a track. After a career of some days, which PaperRace guesses, the player drives his best car.
 struct HotLapTrial {
     std::string Track;
     std::string_view Hands;  // how well the player drives, as in RaceTrial

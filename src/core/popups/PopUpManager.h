@@ -62,10 +62,9 @@ public:
     // Opens the popup or lets it wait, as the priority says. False, with an error line, when the request lacks a popup
     // or its content.
     bool ProcessPopup(PopupQueueObject popupObj, PopupPriority priority = PopupPriority::Default);
-    // Opens the popup at once, even if another one is open. Other classes call ProcessPopup, which decides whether the
-    // popup may open now.
+    // Opens the popup at once, even if another one is open. Other classes call ProcessPopup.
     void OpenPopup(PopupQueueObject popupObj);
-    // Called by PopupBase::Deactivate. To close a popup, call that function.
+    // Only for PopupBase::Deactivate, which closes a popup.
     void DeactivatePopup(PopupBase& popup);
     // Opens the next request unless a popup is open.
     void CheckQueue();

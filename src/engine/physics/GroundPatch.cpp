@@ -14,10 +14,9 @@ namespace engine {
 // A car casts many short rays at the ground in each step. So its GroundPatch first gathers the triangles near the car,
 // here called faces, and then tries the rays on these alone.
 //
-// The fixed world is made of the colliders that belong to no body, and so never move. Their faces are gathered in a box
-// that reaches a little further than the rays need. So they can be used again until the car leaves that box. The faces
-// of bodies are gathered anew in each step.
-static constexpr float Margin = 2.5f;  // metres by which the box reaches further on each side
+// The fixed world is made of the colliders without a body, which never move. Their faces are gathered in a box that is
+// larger than needed, and serve until the car leaves it. The faces of bodies are gathered anew in each step.
+static constexpr float Margin = 2.5f;  // metres by which the box is larger on each side
 
 namespace {
 
@@ -46,8 +45,7 @@ Corners FacesOfBox(const btBoxShape& box) {
         for (const float side : {-1.0f, 1.0f}) {
             btVector3 center(0, 0, 0), u(0, 0, 0), v(0, 0, 0);
             center[axis] = side * h[axis];
-            // The box has two faces on this axis, which look in opposite directions. For one of them `u` is turned
-            // round, so that the corners of both faces run clockwise.
+            // `side` turns `u` round for one of two opposite faces, so that the corners of both run clockwise.
             u[(axis + 1) % 3] = h[(axis + 1) % 3] * side;
             v[(axis + 2) % 3] = h[(axis + 2) % 3];
             const btVector3 a = center - u - v, b = center + u - v, c = center + u + v, d = center - u + v;
@@ -208,9 +206,8 @@ struct Linear {
     }
 };
 
-// Tells for each edge of a face on which side a ray passes: above 0 when it passes inside the edge, and below 0
-// outside. The value is the ray's distance from the edge, times the edge's length. `corners` are those of the face,
-// relative to the origin of the rays.
+// For each edge of a face: how far inside the edge a ray passes, times the edge's length. Below 0 the ray passes
+// outside. `corners` are the face's, relative to the origin of the rays.
 std::array<Linear, 3> InsideEdges(const Vector3 (&corners)[3], const RayBundle& rays) {
     // Seen along the rays, the face is a flat triangle: x is an offset to the right, y one forward.
     float x[3], y[3];
@@ -255,8 +252,7 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
         const auto [first, second, third] = InsideEdges(corners, rays);
         // A ray that passes just outside an edge still hits the face, so that none slips through between two faces.
         constexpr float Rim = 1e-5f;  // compared with the values of InsideEdges
-        // Leaves early when all rays miss the face. That happens to most faces, since only their boxes were compared.
-        if (std::min({first.Most(reach), second.Most(reach), third.Most(reach)}) < -Rim) return;
+        if (std::min({first.Most(reach), second.Most(reach), third.Most(reach)}) < -Rim) return;  // all rays miss
 
         // No branch in here: so several rays are worked out at once.
 #pragma clang loop vectorize(enable)

@@ -12,17 +12,15 @@ public:
     void OnStart() override;
 
 protected:
-    // Called each time the race page comes into sight. True lets the stage begin there, if its time has come and no
-    // other stage runs.
+    // Called each time the race page comes into sight. False keeps the stage from beginning there.
     virtual bool PrepareToBegin() { return true; }
 
 private:
     void OnViewChanged(const ViewChangedEvent& event);
 };
 
-// Shows a short message, and then asks the player for his name. This is for a player who has left his first cup in the
-// middle: the others are asked when that cup ends. If a player closes the game without an answer, he is asked again
-// here, but without the message.
+// Asks a player for his name if the end of his first cup hasn't done so. A short message comes before the question, but
+// only the first time.
 class TutorialStagePlayerProfile : public MenuTutorialStage {
 protected:
     bool PrepareToBegin() override;

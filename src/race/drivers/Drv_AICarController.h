@@ -49,9 +49,8 @@ public:
     bool limitSpeed = false;   // to maximumSpeed
     float maximumSpeed = 100;  // km/h
 
-    // How fast this driver is in a race of the career: see RivalPace. OpponentCarBuilder sets it, and later works out
-    // the driver's top speed with it. In an online race it stays 0. There all drivers get the same pace, which depends
-    // on the mean Tuning() of their cars.
+    // How fast this driver is in a race of the career: see RivalPace. 0 in an online race, where all drivers get the
+    // same pace.
     float Pace = 0;
     // The car that the driver fights with. He chases it while it is ahead of him. Once it is behind him, he drives a
     // little slower, to spare his own car.
@@ -61,9 +60,8 @@ public:
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // Call it before the start. Sets the rival and the driver's TopSpeed(). TopSpeed() becomes `paceFactor` times the
-    // mean of what the driver's car and the player's car can reach, both without parts and upgrades. So when the
-    // driver's car is slower or faster than the player's, only half of that difference counts.
+    // Call it before the start. Sets Rival and TopSpeed(). The top speed is `paceFactor` times the mean of what this
+    // car and the player's car reach without parts and upgrades.
     void MeetRival(CarBaseData* rival, const CarBaseData* player, float paceFactor = 1);
 
     // The factor by which levels, parts and difficulty change the top speed of the car's model.

@@ -87,8 +87,7 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayBeTakenOv
     if (isBot) GiveStrategy(opponent, layer);
     if (mayBeTakenOver) {
         PutBackWhenLost(opponent);
-        // Only the game that drives a car may put it back on the road. So the two components that do this start
-        // switched off. MultiplayerCar switches them on when this game drives the car.
+        // MultiplayerCar switches these on when this game drives the car.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
         opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
     }
@@ -137,8 +136,7 @@ void OpponentCarBuilder::LetGameDrive(OpponentAICar& car, Track& track) {
     car.drv()->IsPlayer = false;
     owner.Get<KillCarWhenStuck>()->SetEnabled(true);
     owner.Get<KillCarWhenOffRoad>()->SetEnabled(true);
-    // The new driver of a person's car gets a route and a pace. His pace follows from the parts of this car alone, as
-    // no other car is in the list. A bot has got both before the race, and keeps them.
+    // Gives a new driver his route and his pace. A bot keeps those that he has got before the race.
     PrepareDrivers(track, {&car});
     auto& driver = *owner.Get<Drv_AICarController>();
     if (!driver.waypointsContainer) return;

@@ -9,8 +9,8 @@ namespace vexa {
 
 static RegisterComponent<StateMoveEnvironmentObject> registered("StateMoveEnvironmentObject");
 
-// Some nodes of the grid are too near to an object or to the road. To find them, only the nodes in a square round each
-// object, and round each segment of the road, are measured. These are the edges of the squares, in metres.
+// A node of the grid isn't free when it is too near to an object or to the road. Only nodes in a square round each
+// object and each segment of the road are measured. These are the edges of the squares, in metres.
 static constexpr float BoxEdge = 60;
 static constexpr float RoadBoxEdge = 100;   // larger: a diagonal road also comes close to cells that hold no segment
 static constexpr float RoadClearance = 20;  // metres from the road's centre
@@ -76,9 +76,8 @@ Quaternion StateMoveEnvironmentObject::FacingRoad(Vector3 position) const {
     const SplinePoint road = _stateEditTrack->Track()->CenterLine()->Nearest(position);
     const Vector3 along = road.Ahead - road.Position, away = position - road.Position;
     const bool isLeftOfRoad = along.X * away.Z - along.Z * away.X > 0;
-    // A sign faces the drivers who come along the road, so it is turned the same way on both sides of the road. Any
-    // other object turns its front to the road, and its front is the left side of the model. On the right of the road,
-    // that side faces the road already. On the left, the object is turned round.
+    // A sign faces the drivers, on both sides of the road. Any other object turns the left side of its model to the
+    // road.
     const bool isSign = _objectToMove->ObjectCategory == ObjectCategory::Sign;
     const bool isTurnedRound = isLeftOfRoad && !isSign;
     return Quaternion::LookRotation(Vector3{along.X, 0, along.Z} * (isTurnedRound ? -1.0f : 1.0f));
