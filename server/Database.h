@@ -37,9 +37,8 @@ public:
     // a transaction, a SELECT reads what is on disk, and waits for no writer.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
-    // Runs `work` as one transaction, and returns the result of `work`. If `work` throws, everything that it has
-    // written is taken back. Transaction also throws when the disk can't take what `work` has written. `work` mustn't
-    // begin another transaction.
+    // Runs `work` as one transaction, and returns its result. If `work` throws or the disk fails, Transaction throws,
+    // and nothing is written. `work` mustn't begin another transaction.
     template <class Work>
     auto Transaction(Work work) {
         if constexpr (std::is_void_v<decltype(work())>) {
@@ -55,25 +54,23 @@ public:
     bool HasColumn(const std::string& table, const std::string& column);
     void AddColumn(const std::string& table, const std::string& column, const std::string& kind);
 
-    // Copies the file as it is on disk now, and replaces the earlier copy. If the file is damaged, it may lack values
-    // that the earlier copy still has. `mending` tells how to bring these into the new copy.
+    // Copies the file as it is on disk now, and replaces the earlier copy. If the file is damaged, `mending` takes lost
+    // values over from the earlier copy.
     void CopyTo(const std::filesystem::path& copy, const DatabaseFile::Mending& mending = {}) const {
         DatabaseFile::Copy(_file, copy, mending);
     }
 
 private:
-    // A connection for reading. There are several, so that several threads can read at the same time. All requests from
-    // one address go through one reader: so an address that asks for long lists without end keeps only one reader busy.
+    // A connection for reading. There are several, so that several threads can read at the same time.
     struct Reader : SqlConnection {
-        int Users = 0;  // threads that read with this reader, or wait for it
-        // The address that began to use this reader when it was free. As long as the reader has users, all further
-        // requests from this address come to it. Other addresses share it only when no reader is free.
-        std::string Address;
+        int Users = 0;        // threads that read with this reader, or wait for it
+        std::string Address;  // the address for which it was taken when it was free
     };
+    // An address that already has a reader gets the same one again: so nobody can keep all readers busy.
     Reader& TakeReader(const std::string& address);
     std::vector<Row> Read(const std::string& sql, const std::vector<Value>& values);
 
-    // To bring anything to the disk takes long. So transactions that come meanwhile are written together, as a batch.
+    // Transactions that are written to the disk together, because each writing takes long.
     struct Batch {
         enum class Stage { Open, OnDisk, Lost };  // Open: it takes further transactions
         Stage Reached = Stage::Open;
@@ -106,9 +103,8 @@ private:
     Allowance _allowance;
 };
 
-// Database::Run returns all columns as texts. This function returns the number that such a text holds. It never throws,
-// since a single wrong row must not end an answer for everybody: a text without a number gives 0, and a number that is
-// too large for the type T gives the largest T.
+// The number in a column, which Database::Run returns as a text. A text without a number gives 0, and a number too
+// large for T gives the largest T: a single wrong row must not end an answer for everybody.
 template <class T>
 T NumberIn(const std::string& text) {
     T number{};

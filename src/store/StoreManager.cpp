@@ -21,9 +21,8 @@
 
 namespace vexa {
 
-// The player's record counts his purchases in the modifier with this name. With each purchase, PlayerPrefsManager also
-// notes the count on this device. If the record later counts fewer purchases than the device, the last ones were never
-// saved.
+// The modifier in which the player's record counts his purchases. By this count, PlayerPrefsManager notices purchases
+// that were never saved.
 static constexpr std::string_view PurchasesModifier = "ShopPurchases";
 
 static int PurchaseCount() {
@@ -48,21 +47,20 @@ StoreManager& StoreManager::Instance() {
 // or the player's StoreProductSetData: in both, only such a set has an ExpirationTime.
 static bool ChangesDaily(const auto& set) { return set.ExpirationTime > 0; }
 
-// A gift costs neither coins nor gems. If the player must watch an advertisement for a gift, the caller of Buy shows it
-// before the call.
+// A gift costs nothing or an advertisement, which is shown before Buy is called.
 static bool IsGift(const StoreProductData& product) { return product.BuyCurrencyId == Gval::CURRENCY_AD; }
 
 static void DrawCardFor(StoreProductData& product, const StoreProductSetData& set) {
     const DropGenerator generator;
     const RarityId rarity = DropGenerator::RarityForProductType(product.Type());
-    // Two deals for the same card look like a mistake. So another card is drawn when the set already has this one.
-    // After some tries the game takes what it has drawn, because there may be no other card.
-    constexpr int tries = 12;
+    // Two deals for the same card would look like a mistake.
+    constexpr int tries = 12;  // not more, because there may be no other card
     std::string card;
     for (int i = 0; i < tries; ++i) {
         constexpr bool overrideEmptyPools = true;  // another rarity, when the player has all cards of this one
         card = generator.DropCardStack(rarity, product.StackSize, overrideEmptyPools).CardId;
-        if (!std::ranges::count(set.Products, card, &StoreProductData::ProductId)) break;
+        const bool isInSet = std::ranges::count(set.Products, card, &StoreProductData::ProductId) > 0;
+        if (!isInSet) break;
     }
     product.ProductId = card;
 }
@@ -100,8 +98,8 @@ static bool IsCountedInRecord(const StoreProductSetData& set, const StoreProduct
     return isDailyGift && PlayerData::Self->RewardTracks;  // before the record is loaded, it has no RewardTracks
 }
 
-// The name under which the record counts how often a gift was taken. The count begins anew each day, and also when the
-// player has paid to exchange the daily deals. So the name contains the end of the day and the number of exchanges.
+// The name under which the record counts how often a gift was taken. Each day and each paid exchange of the daily deals
+// bring a new name, and so a new count.
 static std::string ClaimOf(const StoreProductSetData& set, const StoreProductData& gift) {
     const bool isDailyDeals = set.Id == GameConfig::Shop.ProductSets.front().Id;  // no other set can be exchanged
     const int exchanges = isDailyDeals ? PlayerPrefsManager::RefreshCountForDailyDeals() : 0;
@@ -180,8 +178,8 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
 }
 
 void StoreManager::RefreshDailyProductSet(const std::string& setId) {
-    // The set is looked up only now, after the payment. A payment can complete an objective. Then the menu refreshes
-    // its badges and calls GetLocalStore, which replaces all sets.
+    // The set is looked up only now, because a payment may replace all sets: it can complete an objective, and then the
+    // menu calls GetLocalStore.
     StoreProductSetData* shown = FindSet(setId);
     const auto listed = std::ranges::find(GameConfig::Shop.ProductSets, setId, &StoreProductSetDTO::Id);
     if (shown && listed != GameConfig::Shop.ProductSets.end()) *shown = DrawDailySet(*listed);
@@ -210,8 +208,7 @@ std::string_view StoreManager::WhyNotSold(const std::string& setId, std::size_t 
     return product->BuyCurrencyId == Gval::CURRENCY_HARD ? "Menu/Shop/Not Enough" : "Menu/Shop/Not Sold/Coins";
 }
 
-// Takes one piece out of the stock. This device keeps the stocks of daily sets. It also keeps the set as it was before
-// the purchase, to put it back if the purchase is never saved.
+// Takes one piece out of the stock. The stocks of daily sets are kept on this device.
 static void TakeOne(StoreProductSetData& set, StoreProductData& product) {
     const bool neverRunsOut = product.CurrentStock < 0;
     if (ChangesDaily(set)) PlayerPrefsManager::KeepBefore(PurchaseCount(), set);
@@ -232,17 +229,15 @@ static std::string_view LabelOf(const StoreProductData& product) {
     }
 }
 
-// With enough crates, the player earns a golden one. The shop's free crate of the day counts for it, as the crates from
-// races do.
+// Like the crates from races, the shop's free crate brings the player nearer to a golden one.
 static void CountCrateOfTheDay() {
     ++PlayerData::Self->Wallet.LootBoxData.GoldChestPoints;
     PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);  // does nothing while the points aren't enough
     StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
 }
 
-// Gives the player what he has bought, and saves everything. `chest` is what was drawn from a crate. `claim` is the
-// name under which his record notes that he has taken a gift. When two of his devices take the same gift at the same
-// time, both use the same name, and it counts once. For products that the record doesn't count, `claim` is empty.
+// Gives the player what he has bought, and saves everything. `claim` names a gift that the record counts, and is empty
+// for all else. Two devices that take the same gift at once use the same name, so it counts once.
 static void HandOver(const StoreProductData& product, const std::optional<ChestContent>& chest,
                      const std::string& claim) {
     const std::string_view label = LabelOf(product);
@@ -275,9 +270,7 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     }
     CountPurchase();
     TakeOne(set, set.Products[index]);
-    // This is a copy, because what follows can complete an objective. Then the menu refreshes its badges and calls
-    // GetLocalStore, which replaces all sets and their products.
-    const StoreProductData product = set.Products[index];
+    const StoreProductData product = set.Products[index];  // a copy, because the payment may replace all sets
     const std::string claim =
         IsCountedInRecord(set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(set, product)) : "";
     if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);

@@ -45,9 +45,9 @@ void HotLapEventResultPanel::ShowLap() {
         inspPlayerTimeField->Value = Localization::Translate("Menu/Race End Screen/No Improvement");
         inspPlayerTimeField->Tint = White;
     }
-    // A player who was slower than his best lap sees how close he came. FastestLap is a part of MissedBest, so it shows
-    // only then.
-    MissedBest->SetActive(bestOfThisRace > bestOfEvent);
+    const bool hasMissedBest = bestOfThisRace > bestOfEvent;
+    MissedBest->SetActive(hasMissedBest);
+    if (!hasMissedBest) return;
     const std::string gap = "  <color=#FEA819>+" + ToDecimalFormat(bestOfThisRace - bestOfEvent, 3) + "</color>";
     FastestLap->Value = Localization::Translate("Menu/Race End Screen/This Run", ToLapTimeFormat(bestOfThisRace)) + gap;
 }
@@ -58,11 +58,9 @@ Routine HotLapEventResultPanel::ShowResults() {
     co_await TakeAway(*inspFinishPanel);
     inspResultPanel->SetActive(true);
     inspButtonsContainer->SetActive(true);
-    // Another race of a daily event costs a ticket, and must begin before the event closes. Practice costs
-    // nothing and never closes.
-    const double secondsUntilClosed = _event->CooldownStart();
-    const bool mayRaceAgain = !_event->IsDaily() || (secondsUntilClosed > 0 && EventTickets::Count() > 0);
-    inspRetryButton->Owner().SetActive(mayRaceAgain);
+    const bool isPractice = !_event->IsDaily();  // costs no ticket and never closes
+    const bool isOpen = _event->CooldownStart() > 0;
+    inspRetryButton->Owner().SetActive(isPractice || (isOpen && EventTickets::Count() > 0));
     co_await Until([this] { return _event->Leaderboard.has_value(); });
     inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), /*atOnce=*/false);
     constexpr float delay = 0.5f, betweenRows = 0.2f;  // seconds

@@ -27,8 +27,8 @@ public:
 
     // The relay's clock.
     double RealServerTime() const;
-    // The same clock for physics: each step adds exactly its own length. So it drifts away from the relay's. When it is
-    // more than five steps off, it leaps to the relay's time, but only once in a few seconds.
+    // The same clock for physics: each step adds exactly its own length. When this clock is more than five steps off,
+    // it leaps to the relay's time, but only once in a few seconds.
     double RealServerTimeFixedTime() const;
 
     double LatencySeconds() const { return Read(_latency); }  // smoothed
@@ -53,14 +53,13 @@ private:
     std::vector<double> _history;  // the latencies of all answers
     double _latency, _lastLatency = 0, _shortest, _longest;
 
-    // An answer to a ping tells what the relay's clock shows. From then on, this device's clock counts the seconds. An
-    // answer that was held up on its way would set the clock wrong, so RealServerTime goes by one that came quickly.
     struct Answer {
-        double Latency = 0, ServerTime = 0;
-        double Came = 0;  // when the answer came, on this device's clock
+        double Latency = 0;
+        double ServerTime = 0, Came = 0;  // when the answer came, on the relay's clock and on this device's
     };
-    Answer _trusted;  // the answer by which RealServerTime goes
-    // The quickest of the held-up answers that came after `_trusted`. It is trusted when `_trusted` is too old.
+    // RealServerTime counts on from this answer. An answer that was held up on its way would set the clock wrong.
+    Answer _trusted;
+    // The quickest of the held-up answers since then. It is trusted when `_trusted` is too old.
     std::optional<Answer> _quickestHeldUp;
     void Trust(Answer answer);
 

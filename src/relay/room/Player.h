@@ -15,12 +15,12 @@ namespace vexa::relay {
 
 class Room;
 
-// A member of a room: the local player, another one, a bot or a ghost. The room's master is the player whose device
-// drives its bots. What the others see of a member in a race are his items: his car, and whatever else moves.
+// A member of a room: the local player, another player, a bot or a ghost. The room's master is the player whose device
+// drives the bots. A member's items are his car and whatever else of him moves in a race.
 class Player {
 public:
-    // Sent when a packet comes for an item that no member has. The arguments are the sender of the packet, the item's
-    // id, the packet itself, and the offset in the packet at which the item's state begins.
+    // Sent when a packet comes for an item that no member has. Arguments: the packet's sender, the item's id, the
+    // packet, and the offset of the item's state in it.
     static inline Signal<Player&, std::int64_t, std::string_view, std::size_t> OnPlayerItemNotFound;
 
     std::uint32_t ID;  // given by the relay; 0 until then
@@ -37,11 +37,8 @@ public:
     void Init();
 
     bool IsOtherPlayer() const { return !IsMe && !IsBot && !IsGhost; }
-    // True when this member is the master.
-    bool IsMaster() const;
-    // True when the local player is the room's master, so that this device drives the bots. It doesn't matter which
-    // member of the room is asked.
-    bool IsPlayerMaster() const;
+    bool IsMaster() const;        // whether this member is the master
+    bool IsPlayerMaster() const;  // whether the local player is the master, whichever member is asked
     bool IsControllerByPlayer() const { return IsMe || IsBotAndPlayerIsMaster(); }  // driven on this device
     bool IsBotAndPlayerIsMaster() const { return IsBot && IsPlayerMaster(); }
     bool IsBotAndPlayerIsNotMaster() const { return IsBot && !IsPlayerMaster(); }
@@ -59,8 +56,7 @@ public:
 
     // What changed since the last call; null when nothing did.
     const Json& UpdateDeltaClientData();
-    // Puts a change that the relay has sent into ClientData. UpdateDeltaClientData won't return this change, because
-    // the other members know it already.
+    // Puts a change from the relay into ClientData. UpdateDeltaClientData won't return it: all members know it already.
     void TakeDelta(const Json& delta);
 
     PlayerItem& RegisterItem(PlayerItem item);
@@ -71,15 +67,13 @@ public:
     void Update(float deltaTime);
     void Cleanup();  // destroys the items
 
-    // Turns a member's TotalTime into a number by which members can be sorted. First come members who have finished,
-    // the quickest first, then members who are still driving, whose `time` is 0, and last members who have never
-    // started, whose `time` is -1.
+    // Turns a TotalTime into a number to sort members by. Finished members come first, the quickest at the top. Then
+    // come those still driving (`time` is 0), and last those who never started (-1).
     static double SortedTime(double time);
     static bool CompareTimes(const Player& a, const Player& b);
 
 private:
-    // The text at this place in ClientData. It is cut to one line, and to the length that a name may have: members
-    // choose such texts themselves.
+    // A name in ClientData, cut to one line and the length of a name: members choose such texts themselves.
     std::string NameAt(std::string_view place) const {
         return OneLine(FirstCharacters(ClientData.At(place).AsString(), vexa::Limits::NameCharacters));
     }

@@ -8,15 +8,6 @@ namespace vexa {
 
 // To kill a car means here to have it put back on the road.
 
-static constexpr float LookEvery = 0.2f;   // seconds between two looks at where the car is on the road
-static constexpr float Jump = 20;          // metres: farther than a car can drive between two looks
-static constexpr float RealProgress = 5;   // metres along the road after which a car counts as making progress
-static constexpr float RealBackwards = 3;  // metres a second that count as driving the wrong way
-static constexpr float Astray = 50;        // degrees between a car's course and the road
-static constexpr float OtherLevel = 4;     // metres of height; at a crossing, a road above or below may be nearest
-static constexpr float Entry = 15;         // metres before a bend, where one begins to slide
-static constexpr float WidestBend = 160;   // metres of radius; a wider one counts as straight on
-
 void KillCarWhenStuck::OnStart() {
     carController = Owner().Get<Drv_CarControllerV3>();
     _track = World::Instance().FindFirst<Track>();
@@ -28,11 +19,12 @@ void KillCarWhenStuck::OnFrame() {
         return;
     }
     KillIfItStands();
+    constexpr float LookEvery = 0.2f;  // seconds between two looks at where the car is on the road
     _sinceLook += Time::Delta();
     if (_sinceLook >= LookEvery) FollowRoad();
 }
 
-// A stuck car may tremble, so its speed alone doesn't show that it stands. How far it has come counts, too.
+// A stuck car may tremble. So it isn't enough to look at its speed: what counts is how far it has come.
 void KillCarWhenStuck::KillIfItStands() {
     const float slowest = MinimumSpeed / 3.6f;  // metres a second
     killTimer += Time::Delta();
@@ -57,20 +49,24 @@ void KillCarWhenStuck::FollowRoad() {
 
     const std::optional<float> before = _place;
     _place = nearest.Fraction * road->Length();
-    // Metres along the road since the last look, below 0 for the wrong way. At the end of a lap, `_place` begins again
-    // at 0: std::remainder makes up for that.
+    // Metres since the last look, below 0 for the wrong way. A new lap makes no difference, thanks to std::remainder.
     const float way = before ? std::remainder(*_place - *before, road->Length()) : 0;
-    // Counting begins anew at the first look, and when the car was put elsewhere or another piece of road is nearest.
-    const bool hasDrivenThere = before && std::abs(way) <= Jump;
+    constexpr float Farthest = 20;  // metres that a car can drive between two looks
+    // Otherwise the car was put there, or another piece of road is nearest now.
+    const bool hasDrivenThere = before && std::abs(way) <= Farthest;
     if (hasDrivenThere)
         KillIfItGetsNowhere(way, seconds);
     else
         _waySinceProgress = _sinceProgress = _backwards = 0;
 }
 
-// The car decides which of its slides are drifts. For that it is told when it doesn't follow the road: then a slide is
-// no drift. It is also told to which side the road turns: a slide to that side becomes a drift sooner.
+// A slide of a car that doesn't follow the road is no drift. A slide to the side to which the road turns becomes a
+// drift sooner.
 void KillCarWhenStuck::TellCarOfRoad(const Spline& road, const SplinePoint& nearest) {
+    constexpr float OtherLevel = 4;    // metres of height; at a crossing, a road above or below may be nearest
+    constexpr float Astray = 50;       // degrees between the car's course and the road
+    constexpr float Entry = 15;        // metres before a bend, where one begins to slide
+    constexpr float WidestBend = 160;  // metres of radius; a wider one counts as straight on
     const Body& body = carController->rigid();
     const bool isOnOtherLevel = std::abs(body.StepPosition().Y - nearest.Position.Y) > OtherLevel;
     const Vector3 course = body.Velocity(), along = nearest.Ahead - nearest.Position;
@@ -83,6 +79,8 @@ void KillCarWhenStuck::TellCarOfRoad(const Spline& road, const SplinePoint& near
 }
 
 void KillCarWhenStuck::KillIfItGetsNowhere(float way, float seconds) {
+    constexpr float RealProgress = 5;   // metres along the road after which a car counts as making progress
+    constexpr float RealBackwards = 3;  // metres a second that count as driving the wrong way
     _waySinceProgress += way;
     _sinceProgress += seconds;
     if (_waySinceProgress > RealProgress) _waySinceProgress = _sinceProgress = 0;
@@ -90,8 +88,7 @@ void KillCarWhenStuck::KillIfItGetsNowhere(float way, float seconds) {
     // A car that is fast along the road again has stopped circling, even if it hasn't come far yet.
     const bool isCircling = _sinceProgress >= CirclingSeconds && speed < MinimumSpeed;
 
-    // When the car stops going backwards, `_backwards` falls bit by bit, instead of to 0 at once. So a car that bumps
-    // into something on the wrong way is still put back soon.
+    // `_backwards` falls only bit by bit: a car that bumps into something on the wrong way is still put back soon.
     const bool goesBackwards = way < -RealBackwards * seconds;
     _backwards = goesBackwards ? _backwards + seconds : std::max(_backwards - seconds, 0.0f);
     const bool isWrongWay = _backwards >= WrongWaySeconds;

@@ -48,12 +48,12 @@ void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
     }
 }
 
-// Whether the deck has its hole at this z. Two of the stations from AddWellStations stand at the ends of the hole. The
-// other two stand HoleEdge further out, where the deck is closed again. The limits lie halfway between them.
-//
-// In a car without a cabin, the well is empty: both of its ends are at z = 0. Such a car has no hole only because none
-// of its stations lies within these limits.
-bool HasHoleAt(const BodySkin& skin, float z) {
+// Whether the deck has a hole for the seats. In a car without a cabin, they stand on the deck.
+bool HasHole(const BodySkin& skin, int detail) { return detail < 2 && !skin.Design().Cabin.IsOpen; }
+
+// Whether a station lies in the hole. Stations stand at both ends of the hole, and HoleEdge beyond them: the limits lie
+// halfway.
+bool IsInHole(const BodySkin& skin, float z) {
     const BodyWell& well = skin.Well();
     return z > well.Back - HoleEdge / 2 && z < well.Front + HoleEdge / 2;
 }
@@ -102,8 +102,7 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     stations.push_back({nose - bevel, skin.BottomAt(nose)});
     if (detail == 0) stations.push_back({nose - bevel * 0.3f, skin.BottomAt(nose), bevel * 0.3f});
     stations.push_back({nose, skin.BottomAt(nose), bevel});
-    // A car without a cabin has its seats on the deck, and no hole for them.
-    if (detail < 2 && !design.Cabin.IsOpen) AddWellStations(skin, stations);
+    if (HasHole(skin, detail)) AddWellStations(skin, stations);
     return stations;
 }
 
@@ -124,14 +123,11 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     add(halfAtShoulder, flankTop - inset * 0.5f);
     if (detail == 0) add(halfAtShoulder - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
     add(halfAtShoulder - bevel, shoulder - inset);
-    // The deck has a hole for the seats, as long as the well below it. The edge of the hole is hidden under the cabin's
-    // floor, because its paint would catch the eye.
-    const bool hasHole = detail < 2 && HasHoleAt(skin, z);
-    const float inner = (half - bevel) * (hasHole ? skin.HoleShare() : BodySkin::DeckFold);
+    const bool isInHole = HasHole(skin, detail) && IsInHole(skin, z);
+    const float inner = (half - bevel) * (isInHole ? skin.HoleShare() : BodySkin::DeckFold);
     if (detail < 2) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
-    // The last point lies in the car's middle. In the hole it is the same as the point before, so that no deck lies
-    // between the two.
-    ring.push_back(hasHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
+    // The deck ends at the hole, or else in the car's middle.
+    ring.push_back(isInHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
     return ring;
 }
 
@@ -145,9 +141,8 @@ void AddSides(BodyMesh& body, const Rings& rings) {
     });
 }
 
-// From the body's lower edge to the car's middle. Between a left and a right wheel, the underside is as high as their
-// arches. Where it would stick up in the well for the seats, it slopes down to the well's side and passes below the
-// well.
+// From the body's lower edge to the car's middle. Between the wheels, the underside is as high as their arches, but it
+// passes below the well for the seats.
 void AddUnderside(BodyMesh& body, const Rings& rings) {
     const BodySkin& skin = body.Skin;
     const BodyWell& well = skin.Well();
@@ -157,8 +152,7 @@ void AddUnderside(BodyMesh& body, const Rings& rings) {
         if (isEdge) return BodyPoint{skin.Bend(point)};
         const float belowWell = well.Floor - 0.02f;
         const bool wouldStickUp = point.Z > well.Back && point.Z < well.Front && point.Y > belowWell;
-        // The column between edge and middle is only needed at the side of the well. Elsewhere it lies in the middle.
-        point.X = wouldStickUp && !isMiddle ? well.Half : 0;
+        point.X = wouldStickUp && !isMiddle ? well.Half : 0;  // only the well needs a point between edge and middle
         if (wouldStickUp) point.Y = belowWell;
         return BodyPoint{skin.Bend(point)};
     });
@@ -171,8 +165,7 @@ void AddFaces(BodyMesh& body, const Rings& rings) {
         const std::vector<Vector3>& ring = isNose ? rings.back() : rings.front();
         const int columns = FaceColumns[body.Detail];
         body.AddGrid(BodyLook::Paint, BothSides, static_cast<int>(ring.size()), columns, [&](int row, int column) {
-            // Seen from outside, the columns go from left to right. At the tail, they lead from the car's middle to its
-            // right corner. At the nose, they lead from the right corner to the middle.
+            // The columns go from left to right, as seen from outside. At the nose, the car's right corner comes first.
             const int fromMiddle = isNose ? columns - 1 - column : column;
             const float share = static_cast<float>(fromMiddle) / static_cast<float>(columns - 1);
             Vector3 point = ring[static_cast<std::size_t>(row)];

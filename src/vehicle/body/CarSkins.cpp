@@ -43,33 +43,32 @@ struct PrintSquare {
 // The largest square that a front door has room for. On a car without doors it lies in the middle of the side.
 PrintSquare RoomForPrint(const BodySkin& skin) {
     constexpr float Largest = 0.29f;  // metres from the square's middle to its edge
-    // Metres that stay free between the square and the door's lower edge. At other edges, a half or a quarter of it is
-    // enough.
-    constexpr float Margin = 0.09f;
+    // Metres that stay free around the square.
+    constexpr float AboveDoorEdge = 0.09f, AbovePlate = 0.045f, AboveFloor = 0.0225f, BelowShoulder = 0.0225f;
+    constexpr float BesideGaps = 0.045f;
     const CarBodyDesign& design = skin.Design();
     // Doors lists the gaps between door and body from the front. The front door lies between the first two.
     const bool hasDoor = design.Doors.size() > 1;
     const float front = hasDoor ? design.Doors[0] : Largest, back = hasDoor ? design.Doors[1] : -Largest;
     const float middle = (front + back) / 2;
 
-    float low = design.Floor + (hasDoor ? Margin : Margin / 4);
+    float low = design.Floor + (hasDoor ? AboveDoorEdge : AboveFloor);
     // The square lies higher than the plates on the door. Only narrow strips may cover some of it.
     for (const BodyPlate& plate : design.Plates) {
         constexpr float BroadestStrip = 0.1f;  // metres
         const bool coversMiddle = plate.On == BodySide::Flank && std::abs(plate.At.X - middle) < plate.Size.X / 2;
         if (coversMiddle && plate.Size.Y > BroadestStrip)
-            low = std::max(low, plate.At.Y + plate.Size.Y / 2 + Margin / 2);
+            low = std::max(low, plate.At.Y + plate.Size.Y / 2 + AbovePlate);
     }
     const float shoulder = std::min(skin.ShoulderAt(middle - Largest), skin.ShoulderAt(middle + Largest));
-    const float high = shoulder - design.Bevel - Margin / 4;
-    const float halfHeight = (high - low) / 2, halfLength = (front - back) / 2 - Margin / 2;
+    const float high = shoulder - design.Bevel - BelowShoulder;
+    const float halfHeight = (high - low) / 2, halfLength = (front - back) / 2 - BesideGaps;
     return {{middle, (low + high) / 2}, std::min({Largest, halfHeight, halfLength})};
 }
 
 // The colour of a place, mixed from the four pixels around it. `at` runs from 0 to 1 across and up the picture.
 Color Sample(const Texture& texture, Vector2 at) {
-    // Turns a share of the picture's width or height into a distance in pixels from the middle of the first pixel. The
-    // result always stays before the last pixel, so that there is a next pixel to mix with.
+    // Pixels from the middle of the first one. Stays before the last pixel, so that there is a next one to mix with.
     const auto pixelAt = [](float share, int count) {
         const auto size = static_cast<float>(count);
         return std::clamp(share * size - 0.5f, 0.0f, size - 1.001f);
