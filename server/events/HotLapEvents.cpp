@@ -17,20 +17,17 @@ using engine::Files;
 using vexa::Limits;
 
 // Each day has two events: one for everybody, and one for VIP players. The laps on one leaderboard are called a pool.
-// The pool of an event has a name like "forest_1@vip-lap-20000", which tells the event's track, its kind and its day.
-// Each track also has a leaderboard of its own, which belongs to no event. The name of this leaderboard's pool is only
-// the track, like "forest_1".
+// An event's pool is named after its track, its kind and its day, like "forest_1@vip-lap-20000". Each track also has a
+// pool without an event, like "forest_1".
 //
-// The laps of players are kept in the table "ghosts", which `Ghosts` fills; players in the table "unranked" are shown
-// to nobody else. Made-up people drive, too: their laps follow from the pool and the clock, and are stored nowhere.
-// Each is a recorded lap that comes with the game, made a little slower or quicker. The made-up people on a track's own
-// board are its regulars.
+// `Ghosts` keeps the laps of players in the table "ghosts". Players in the table "unranked" are shown to nobody else.
+// Made-up people drive, too. Their laps are stored nowhere: each is a recorded lap that comes with the game, made a
+// little slower or quicker. In a pool without an event, the made-up people are called regulars.
 
 // The number of the day, as `Event::Day` counts.
 static std::int64_t DayOf(std::int64_t moment) { return moment / 86400; }
 
-// When an event's pool stops taking laps. That is a little after the event's end: a lap that was driven in time may
-// still be on its way to the server.
+// When an event's pool stops taking laps. A lap that was driven in time may still be on its way when the event ends.
 static std::int64_t PoolCloses(const HotLapEvents::Event& event) { return event.End() + Limits::HotLapOnItsWay; }
 
 HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
@@ -59,9 +56,10 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
 }
 
 HotLapEvents::Event HotLapEvents::EventOn(std::int64_t day, bool isVip) const {
-    // Tracks of the same landscape stand together in the list. Steps of five lead from one landscape to another, and in
-    // time to each track, as long as five doesn't divide their number.
-    constexpr std::size_t Step = 5, AheadForVips = 7;
+    // Tracks of the same landscape stand together in the list. So each day steps over some tracks, to another
+    // landscape.
+    constexpr std::size_t Step = 5;  // must not divide the number of tracks, or some would never come
+    constexpr std::size_t AheadForVips = 7;
     const std::size_t turn = static_cast<std::size_t>(day) * Step + (isVip ? AheadForVips : 0);
     return {day, isVip, _tracks[turn % _tracks.size()]};
 }
@@ -126,8 +124,7 @@ int HotLapEvents::TrophiesOf(const std::string& player, const std::string& pool)
     return entry.empty() ? 0 : NumberIn<int>(entry[0][0]);
 }
 
-// The mean time of the laps that were recorded on a track. The times of the made-up drivers follow from it. They don't
-// follow from the best lap, because on some tracks the best lap was luckier than on others.
+// The times of the made-up drivers follow from this. The best lap wouldn't do: on some tracks it was a lucky one.
 static double MeanTime(const std::vector<vexa::GhostDTO>& laps) {
     double sum = 0;
     for (const vexa::GhostDTO& lap : laps) sum += static_cast<double>(lap.Time);
@@ -146,9 +143,9 @@ static double WonByUpgrades(int trophies) {
 static double SlowerBy(double weakness, double practice) {
     constexpr double Strongest = -0.075, Weakest = 0.086;  // with a weakness of 0 and of 1
     constexpr double Unpractised = 0.03;                   // with a practice of 0
-    // A driver is very good when his weakness is below this value. Such drivers are few, so their times are spread
-    // wider: the further a driver's weakness lies below the value, the more extra time he wins.
-    constexpr double VeryGood = 0.25, ExtraGrowth = 0.15;
+    // Very good drivers are few, so their times are spread wider.
+    constexpr double VeryGood = 0.25;     // the weakness below which a driver wins extra time
+    constexpr double ExtraGrowth = 0.15;  // extra time for each unit of weakness below that
     const double usual = Strongest + (Weakest - Strongest) * weakness;
     const double extra = ExtraGrowth * std::max(0.0, VeryGood - weakness);
     return usual - extra + Unpractised * (1 - practice);
@@ -179,9 +176,8 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int tro
 
 std::vector<HotLapEvents::Lap> HotLapEvents::Regulars(const std::string& track) const {
     constexpr double RegularsPart = 0.02;  // share of all made-up people that are regulars of a track
-    // The first regular is a little quicker than the best recorded lap, and each further one is quicker than the one
-    // before him. Both values are shares of the time of that recorded lap.
-    constexpr double Step = 0.015;     // by which each regular is quicker
+    // Shares of the time of the best recorded lap.
+    constexpr double Step = 0.015;     // by which each regular is quicker than the regular before him
     constexpr double Quickest = 0.76;  // no car can drive a lap in less
     std::vector<Lap> laps;
     const auto recorded = _recorded.find(track);
@@ -273,10 +269,9 @@ Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::strin
     return ghost;
 }
 
-// Counts the players in this pool whose laps are faster than this player's. Anybody can register many players to push
-// others down, so only a few players from each address are counted. There are two exceptions, where all players are
-// counted: the player's own address, since he would only push himself down, and players whose address isn't known.
-// In the SQL, `own` is the player's own address. `home` is that of a faster player, or '' when it isn't known.
+// Counts the players in this pool who are faster than this player. Only a few count from each `home`, the address of a
+// faster player: otherwise anybody could register many players to push others down. All count whose home is unknown
+// (''), or the same as this player's (`own`).
 int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM ("
@@ -331,16 +326,15 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
 }
 
 void HotLapEvents::ForgetOldDays() {
-    // The last days on which somebody joined an event are kept, however long ago they were. A limit by age would delete
-    // too much when the clock runs ahead.
+    // Only days on which somebody joined an event are counted. A limit by age would delete too much when the clock runs
+    // ahead.
     constexpr int daysKept = 10;
     constexpr int mostAtOnce = 500;  // players
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
     if (old.empty()) return;
     const auto end = NumberIn<std::int64_t>(old[0][0]);
-    // The entries of these old events are deleted below. Players who haven't come back since get their places by mail
-    // first. The entries of later events stay. To leave these events out, TellPlaces is given the moment at which the
-    // places of the last old event became final.
+    // Before the old events are deleted, their players get their places by mail. At this moment, no later event had
+    // places to tell.
     const std::int64_t whenFinal = end + Limits::HotLapOnItsWay;
     for (const auto& row :
          _database.Run("SELECT DISTINCT player FROM entries WHERE told = 0 AND ends <= ? LIMIT ?", {end, mostAtOnce}))

@@ -14,16 +14,12 @@ namespace server {
 using engine::Json;
 using vexa::Message;
 
-// When a player's link has stalled, his news comes late. NewsAge knows how old the news may be.
-
 void NewsAge::Hear(double now) {
     const bool hasStalled = _heard > 0 && now - _heard > ShortestSilence;
     if (hasStalled) {
-        // What a stalled link has held back may come in several parts, with a pause after each part. Such a pause still
-        // belongs to the same silence. A new one begins only if packets still came after the end of the part.
-        constexpr double LongestPart = 1;  // seconds
-        const double endOfPart = _silentUntil + LongestPart;
-        const bool isNewSilence = _heard > endOfPart;
+        // A stalled link may let some packets through, and then stall again. That is still the same silence.
+        constexpr double LongestBurst = 1;  // seconds; when packets come for longer, the link works again
+        const bool isNewSilence = _heard > _silentUntil + LongestBurst;
         if (isNewSilence) _silentFrom = _heard;
         _silentUntil = now;
     }
@@ -31,15 +27,13 @@ void NewsAge::Hear(double now) {
 }
 
 double NewsAge::Oldest(double now) const {
-    // Hear notes a silence only when the next packet comes. The link may be silent right now, so this copy is told that
-    // a packet comes now.
+    // Hear notes a silence only when it ends. In this copy, a silence that still lasts ends now.
     NewsAge untilNow = *this;
     untilNow.Hear(now);
     const double oldestWithoutStall = now - Usual;
     const bool hasStalledLately = untilNow._silentUntil >= oldestWithoutStall;
     if (!hasStalledLately) return oldestWithoutStall;
-    // In his last packet before the silence, the player told everything that had happened by then. So what he tells now
-    // has happened after he sent that packet.
+    // The last packet before the silence told all that had happened until it was sent.
     const double sentBeforeSilence = untilNow._silentFrom - LongestWay;
     return std::clamp(sentBeforeSilence, now - Longest, oldestWithoutStall);
 }

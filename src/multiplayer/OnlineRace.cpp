@@ -77,8 +77,7 @@ bool OnlineRace::IsPlayerHome() const {
 // Keeps `_now`, this game's copy of the relay's clock.
 void OnlineRace::OnFixedStep() {
     _now += static_cast<double>(Time::Delta());
-    // The answers to pings tell the relay's time. Without them, `_now` begins with this game's own time, and then
-    // simply goes on.
+    // The relay tells its time when it answers pings. Until then, the clock is set only once.
     const bool knowsRelaysTime = GameHelper::Session().netClient->GetPing() != nullptr;
     if (knowsRelaysTime || !_isClockSet) CorrectClock();
     // The race's clock is everybody's: a game that pauses or stalls loses that time.
@@ -87,10 +86,9 @@ void OnlineRace::OnFixedStep() {
 }
 
 void OnlineRace::CorrectClock() {
-    constexpr double LargestSlip = 0.3;  // seconds; a clock that is further off is set right at once
-    // A smaller slip may only come from a slow ping. So each step corrects just this share of the slip.
-    constexpr double Corrected = 0.004;
-    // ServerTimeTcp gives the relay's time for the frame. This physics step may stand for an earlier moment.
+    constexpr double LargestSlip = 0.3;  // seconds; a larger slip is corrected at once
+    constexpr double Corrected = 0.004;  // share of a smaller slip, for each step: it may only come from a slow ping
+    // ServerTimeTcp is the time of the frame. This physics step may stand for an earlier moment.
     const double relaysNow = GameHelper::Session().ServerTimeTcp() - Time::StepLag();
     const double slip = relaysNow - _now;
     const bool isAtOnce = !_isClockSet || std::abs(slip) > LargestSlip;
@@ -121,8 +119,8 @@ void OnlineRace::SayReady() {
     GameHelper::Session().UpdateBotData();
 }
 
-// In some rooms the relay doesn't decide when the light turns green. Then the light turns green soon after the last
-// member is ready. Returns that moment, or 0 while somebody isn't ready yet.
+// The moment of the green light in a room where the relay doesn't decide it: soon after the last member is ready. 0
+// while somebody isn't ready yet.
 static double LightsByMembers(const relay::Room& room) {
     double start = 0;
     for (const auto& member : room.Clients) {
@@ -176,7 +174,7 @@ void OnlineRace::LeaveForgetfulRelay() {
 }
 
 // Without a link to the relay, this game can't learn when friends finish. So friends who were still driving
-// when the link was lost are removed from the result. Friends who had already finished stay in the result.
+// leave the result.
 void OnlineRace::ForgetLostFriends() {
     const auto room = GameHelper::Session().GetRoom();
     if (!room->isOfflineRoom || !room->IsOfFriends()) return;
@@ -195,9 +193,7 @@ void OnlineRace::ShareLaps() {
         const auto laps = LapsOf(*car, *_race);
         if (!laps) continue;
         relay::Player& driver = *car->Player;
-        // The room may also know laps of a bot that this game drives: another game has driven it before, and has told
-        // its first laps.
-        const bool mayRoomKnowMore = driver.IsBot || !car->IsDrivenHere();
+        const bool mayRoomKnowMore = driver.IsBot || !car->IsDrivenHere();  // another game may have driven the bot
         if (mayRoomKnowMore) HearLaps(driver, *laps);
         const int toldLaps = static_cast<int>(driver.ClientData[MemberWords::LapTimes].Size());
         const bool hasNewLaps = laps->LapIndex() > toldLaps;
@@ -260,17 +256,14 @@ bool OnlineRace::IsPlaceSure() const {
     return std::ranges::find(cameIn, Json(id)) != cameIn.end();
 }
 
-// Pays the player once he has finished and his place is sure, even if other cars still drive: his reward depends only
-// on the cars before his. While his place isn't sure, the game only notes the reward for his present place. He gets
-// that reward at the next start if the game is killed before it has paid him.
+// Pays the player when he has finished and his place is sure, even if other cars still drive. Until it is sure, the
+// reward for his present place is only noted. If the game is killed, he gets the noted reward at the next start.
 void OnlineRace::SettleForPlayer(bool isSure) {
     if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
-    // The members who have finished, in the order of their places. Lap times wouldn't give the right order, because the
-    // relay corrects only total times.
     const auto finishers = GameHelper::Session().GetRoom()->Finishers();
-    const bool isNotedRewardRight = finishers.size() == _finishersWhenNoted;  // no other car has come in since
+    const bool isNoted = finishers.size() == _finishersWhenNoted;  // no other car has come in since
     _finishersWhenNoted = finishers.size();
-    if (!isSure && isNotedRewardRight) return;
+    if (!isSure && isNoted) return;
     Rank(finishers);
     if (isSure)
         SettleRace(*_race);
@@ -354,9 +347,7 @@ void OnlineRace::OnGameFinished() {
     if (!_race || _isOver) return;
     const auto hasComeIn = [](const relay::RaceResult& result) { return result.TotalTime > 0; };
     const bool hasWinner = std::ranges::any_of(relay::ResultsController::SortedResults, hasComeIn);
-    // This game may still be loading the race when somebody has already won it. Such a result isn't taken. But when a
-    // race ends without a winner, it ends here, too, whether it has begun or not.
-    if (hasWinner && !IsRunning()) return;
+    if (hasWinner && !IsRunning()) return;  // a race that hasn't begun here can't take a result
     _isOver = true;
     if (hasWinner)
         TakeResult();
@@ -364,8 +355,7 @@ void OnlineRace::OnGameFinished() {
         Start(EndWithoutWinner());
 }
 
-// Members in the order of the room's result. A relay's result lists all members, also those who were still driving when
-// the race ended. For an offline room only the members who have finished are listed.
+// Members in the order of the room's result. A relay also lists members who haven't finished.
 static std::vector<relay::Room::Member> OrderInResult(const relay::Room& room) {
     if (room.isOfflineRoom) return room.Finishers();
     std::vector<relay::Room::Member> order;

@@ -14,10 +14,9 @@ class PlayerDataServiceClient;
 struct PlayerDTO;
 struct StoreProductData;
 
-// Somebody who plays by the game's own rules, without a picture and without driving. He begins with a new player's
-// record. He signs in, races, opens everything he gets, and puts his coins into the best upgrade that he can pay. Some
-// crates are won only by a victory in a certain car. While there is such a crate to win, he races in that car: see
-// CrateRaces. Only one simulated player can play at a time.
+// Plays the game by its own rules, without a picture and without driving. The simulated player begins with a new
+// player's record, races, opens everything he gets, and buys the best upgrade that he can pay. Only one can play at a
+// time.
 class SimulatedPlayer {
 public:
     struct Habits {
@@ -57,8 +56,7 @@ public:
 
 private:
     static constexpr int CoinsOnRoad = 12;  // that he picks up in a race
-    // A league's crate holds cards of one car, and is won by a victory in that car. In one visit, he drives at most
-    // this many races for each of these crates.
+    // A league's crate is won by a victory in a certain car. In one visit, he drives at most this many races for it.
     static constexpr int CrateRaces = 3;
 
     void SignIn(const PlayerDTO& record);
@@ -69,8 +67,7 @@ private:
     void GrantPrize(const RewardDataDTO& reward);
     void TakeKits();  // opens the kit of each new league: a crate that holds the league's first car
     void ChooseLeague();
-    // The id of a car with which he can win a league's crate now. Empty when no crate is left to win, or when he has
-    // already driven CrateRaces races for each.
+    // The id of the car in which he should race for a league's crate; empty when there is no such crate to race for.
     std::string FindCrateCar();
     void Race();
     void ClaimLogin();

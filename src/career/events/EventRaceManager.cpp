@@ -31,8 +31,7 @@ static constexpr const char* HotLaps = "hot_laps";  // the EventId of practice l
 // When the server takes longer than this to send the ghosts, the player no longer expects the race.
 static constexpr std::chrono::seconds LongestWait{30};
 
-// The id of the driver who drove this lap. On a long leaderboard, most laps come without their `Player`. Then the id of
-// the lap is that of its driver.
+// On a long leaderboard, most laps come without their `Player`. Then the lap has its driver's id.
 static std::string DriverIdOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : ghost.Id; }
 
 // The player's place on the leaderboard, from 0; -1 when he isn't on it.
@@ -160,7 +159,7 @@ std::vector<std::shared_ptr<RaceEventData>> EventRaceManager::AvailableDailyEven
 }
 
 void EventRaceManager::GetRewardsFromMailbox() {
-    // Events that are over are listed anew each time: each as long as its reward waits in the mailbox.
+    // An event that is over is listed as long as its reward waits in the mailbox.
     std::erase_if(_dailyEvents, [](const auto& event) { return event->EventState == EventState::Reward; });
     for (const PlayerMailboxMessageDTO& message : PlayerData::Self->Mailbox.PlayerMessages) {
         const bool tellsPlace = message.EventPlacement && message.EventPlacement->Placement > 0;
@@ -219,8 +218,7 @@ std::shared_ptr<RaceObject> EventRaceManager::MakeRace(const TrackData& track) c
 void EventRaceManager::StartWithGhosts(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race) {
     if (ActiveDailyEvent != event) return;  // the player has chosen another event since
     _preparedRace = race;
-    // The leaderboard is fetched first, because it says which ghosts to fetch. When the ghosts have come, the race
-    // starts.
+    // First comes the leaderboard, then the ghosts that are picked from it, then the race.
     const auto startRace = [this, event, race] {
         if (IsStillWanted(event, race)) GoToRace(*event, race);
     };
@@ -310,46 +308,41 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
     if (!event.Leaderboard) return {};
     const Ghosts& ghosts = *event.Leaderboard;
     const int count = static_cast<int>(ghosts.size());
-    const int own = PlaceOf(playerId, ghosts);  // the player's place, from 0; -1 without a lap
-
-    // How many ghosts a race has besides the player's own. A player who has a lap, but isn't the fastest, meets one
-    // more.
-    constexpr std::size_t Wanted = 4, WantedWhenBeaten = 5;
-    std::vector<std::string> picked;  // none of them comes twice
+    const int own = PlaceOf(playerId, ghosts);
+    const bool leads = own == 0, hasLap = own >= 0;
+    const std::size_t wanted = hasLap && !leads ? 5 : 4;  // ghosts in the race, besides the player's own
+    std::vector<std::string> picked;                      // none of them comes twice
     const auto pick = [&](int place) {
         if (place < 0 || place >= count || place == own) return;
         const std::string& id = ghosts[static_cast<std::size_t>(place)].Id;
         if (std::ranges::find(picked, id) == picked.end()) picked.push_back(id);
     };
-    // These two pick one driver after the other, beginning at the place `from`, until there are `wanted` in all.
-    const auto pickFaster = [&](int from, std::size_t wanted) {
+    // These two fill the race, one driver after the other, from the place `from` on.
+    const auto pickFaster = [&](int from) {
         for (int place = from; place >= 0 && picked.size() < wanted; --place) pick(place);
     };
-    const auto pickSlower = [&](int from, std::size_t wanted) {
+    const auto pickSlower = [&](int from) {
         for (int place = from; place < count && picked.size() < wanted; ++place) pick(place);
     };
 
-    const bool leads = own == 0, hasLap = own >= 0;
     if (leads) {
-        pickSlower(1, Wanted);
+        pickSlower(1);
         return picked;
     }
-    // The leaderboard is cut into tiers, which earn different rewards. The player meets the best driver of all. He also
-    // meets the slowest driver of each tier above his own, because he must beat this driver to climb into the tier.
+    // The leaderboard is cut into tiers, which earn different rewards. The player meets the best driver of all. In
+    // each tier above his own, he meets the slowest driver, whom he must beat to climb there.
     pick(0);
     EventTierCalculator tiers;
     tiers.CalculateEventTierPoolInfo(count);
-    // The place of each tier's slowest driver, from 0. A driver who climbs into the tier starts there.
-    const std::vector<int>& slowestPlaces = tiers.TierStartingIndexes;
+    const std::vector<int>& slowestPlaces = tiers.TierStartingIndexes;  // of each tier, from 0
     const int lastTier = static_cast<int>(slowestPlaces.size());
     const int ownTier = hasLap ? tiers.CalculatePlayerEventTier(own + 1, count) : lastTier;  // from 1
     for (int tier = 1; tier < ownTier; ++tier) pick(slowestPlaces[static_cast<std::size_t>(tier - 1)]);
     if (hasLap) {
-        // The rest are the drivers just ahead of him. If these are too few, some from behind him are added.
-        pickFaster(own - 1, WantedWhenBeaten);
-        pickSlower(own + 1, WantedWhenBeaten);
+        pickFaster(own - 1);
+        pickSlower(own + 1);  // when too few are ahead of him
     } else {
-        pickFaster(count - 1, Wanted);  // without a lap he stands behind the last driver
+        pickFaster(count - 1);  // without a lap he stands behind the last driver
     }
     return picked;
 }

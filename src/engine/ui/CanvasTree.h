@@ -38,26 +38,26 @@ public:
     Graphic* Hit(Vector2 pixels) const;
 
 private:
-    // The part of the screen in which an element may show, as the masks above it allow. All lengths are in pixels.
+    // The part of the screen to which masks limit an element, in pixels.
     struct Clip {
         Rectangle Pixels{};   // nothing shows outside of this rectangle
-        Rectangle Rounded{};  // a second limit, with round corners; it only counts when Radius isn't 0
-        float Radius = 0;     // of the corners of Rounded
+        Rectangle Rounded{};  // nor outside of this rectangle with round corners
+        float Radius = 0;     // of these corners; 0 when there is no such rectangle
         Rectangle Soft{};     // elements fade out towards the edges of this rectangle
         Vector4 Fades{};      // width of the fade at the left, lower, right and upper edge of Soft; 0 for no fade
         bool operator==(const Clip&) const = default;
     };
     static constexpr int WholeScreen = 0;  // the first of _clips
 
-    // An object of the canvas, with those of its components that the canvas needs. They are null if the object lacks
-    // them. An object with several graphics has a node for each of them; all but the first are IsExtra.
+    // An object of the canvas, with its components as far as it has them. For each further graphic, the object has an
+    // extra node.
     struct Node {
         Rect* Place = nullptr;
         Graphic* Shown = nullptr;
         CanvasGroup* Group = nullptr;
         Mask* Cut = nullptr;
         int Parent = -1;       // the parent's place in _nodes; -1 for the canvas itself
-        bool IsExtra = false;  // only brings one more graphic; its parent is the object's first node
+        bool IsExtra = false;  // for a further graphic; its parent is the object's first node
         Vector2 Size = {};     // in units
         float Alpha = 1;       // the opacity that its own group and the groups above it give it
         int Clip = -1;         // the clip's place in _clips
@@ -81,11 +81,11 @@ private:
     void UpdateShape(const Node& node);
     void MakeShape(const Node& node, Painter painter);
     void PlaceOnScreen(const Node& node, PaintedShape& shape);
-    // Returns the place in _clips of the clip with which the shape is drawn. That is the node's Clip, or a simpler one
-    // if the masks don't touch the shape. A shape with round corners gets a new clip.
+    // Returns the clip for drawing the shape, as its place in _clips. Where no mask touches the shape, it is simpler
+    // than the node's Clip. A shape with round corners gets a new clip.
     int ClipFor(const Node& node, const PaintedShape& shape);
     void AddToBatch(PaintedShape& shape, int clip);
-    // Copies the corners of the drawn shapes into _vertices: those of all shapes, or only of shapes that have changed.
+    // Copies the corners of the drawn shapes into _vertices: of all shapes, or only of changed ones.
     void GatherVertices(bool copyAll);
     void Upload();
     void UploadIndices();
@@ -101,15 +101,13 @@ private:
     std::vector<CanvasGroup*> _groupsAbove;  // on the objects above the canvas
 
     std::vector<Clip> _clips;
-    std::vector<PaintedShape*> _drawn;  // the shapes on the screen, in drawing order
-    // The shapes that _drawn listed in the last frame. While they stay the same, Paint copies only the corners of
-    // changed shapes into _vertices.
-    std::vector<PaintedShape*> _drawnBefore;
+    std::vector<PaintedShape*> _drawn;        // the shapes on the screen, in drawing order
+    std::vector<PaintedShape*> _drawnBefore;  // _drawn of the last frame
     std::vector<Batch> _batches;
     std::uint32_t _quads = 0;  // of all batches
 
     std::vector<CanvasVertex> _vertices;  // four corners for each quad
-    // The corners that wait for their upload: from the one at _changedFrom to the one before _changedTo.
+    // The corners from _changedFrom on, and before _changedTo, wait for their upload.
     std::size_t _changedFrom = 0, _changedTo = 0;
     bool _allChanged = true;  // all corners wait, and the buffer may need another size
     std::unique_ptr<VertexBuffer> _buffer;

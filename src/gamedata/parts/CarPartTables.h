@@ -4,19 +4,16 @@
 
 namespace vexa {
 
-// The parts of one rarity. This table is an entry of a larger table. Each time that the larger table takes the entry,
-// ResultCount parts drop, usually one.
-//
-// When GuaranteedCount is 0, the entry is taken by chance. Otherwise each call of the larger table's Result() takes the
-// entry once, until it has been taken GuaranteedCount times. After that it is never taken again.
+// The parts of one rarity: an entry of a larger table. A draw is a call of the larger table's Result(). When a draw
+// takes this entry, ResultCount parts drop, usually one.
 class RarityTable : public RGMTable {
 public:
     RarityId Rarity;
+    // This many draws take the entry, and later draws never do. With 0, chance decides.
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // For a crate. A crate calls the larger table's Result() only once, so all guaranteed parts must come in that call.
-    // That is why `guaranteedCount` becomes the ResultCount, too.
+    // For a crate, which draws only once: all guaranteed parts drop in that draw.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);  // without guaranteed parts
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);
@@ -47,16 +44,13 @@ public:
     CarPartTable(vexa::CarPartType type, double probability);
 };
 
-// Says how often each kind of part is drawn within a rarity. Each list holds the weights for one property of the parts.
-// The first weight in Tiers is for the true tier FirstTier, the second for the next tier, and so on. The other lists
-// begin with the first value of CarPartType, CarPartSurfaceType and BoostSubType. A value for which its list has no
-// weight is never drawn.
+// Says how often each kind of part is drawn within a rarity. Each list holds weights; what has none is never drawn.
 struct CarPartWeights {
-    std::vector<int> Tiers;
+    std::vector<int> Tiers;  // of the true tiers, from FirstTier on
     int FirstTier = 0;
-    std::vector<int> Types;
-    std::vector<int> Surfaces;
-    std::vector<int> Boosts;
+    std::vector<int> Types;     // of each CarPartType
+    std::vector<int> Surfaces;  // of each CarPartSurfaceType
+    std::vector<int> Boosts;    // of each BoostSubType
     PartQuality (*QualityOf)(int trueTier);
 
     void AddParts(RarityTable& table) const;

@@ -82,7 +82,7 @@ DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, c
 }
 
 void DailyMedalRewardTrack::RefreshTimeCheck() {
-    // An earned reward waits for the player, however many days he stays away. Until he claims it, its day goes on.
+    // A day goes on until the player has claimed what he has earned on it, however long he stays away.
     if (IsAnotherDay(ProgressData.ResetTime) && !IsClaimable()) ResetTrack();
 }
 
@@ -94,8 +94,6 @@ void DailyMedalRewardTrack::ResetTrack() {
     TimesReset = 0;
 }
 
-// Called when the reward has just been claimed. `carryOverProgress` is the number of medals that are left
-// after the reward's price.
 void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
     const bool isOfToday = !IsAnotherDay(ProgressData.ResetTime);
     if (isOfToday && Completed) return;  // until midnight, nothing can be claimed on it
@@ -109,11 +107,9 @@ void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
     ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);
     ProgressData.ClaimedRewardIndex = -1;
     ++TimesReset;
-    if (isOfToday) return;
-    // The track still counts an earlier day, which goes on until all its rewards are claimed.
-    const bool isAnotherWaiting = IsClaimable();
-    if (isAnotherWaiting) return;
-    // Now today begins. It begins with the medals that are left, for some of them may have been won today.
+    const bool isDayOver = !isOfToday && !IsClaimable();
+    if (!isDayOver) return;
+    // Today begins with the medals that are left, for some of them may have been won today.
     ResetTrack();
     ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);
 }
@@ -129,9 +125,8 @@ int DailyMedalRewardTrack::CalculateMaxMedals() const {
     const int most = Price() * rewardsLeft;
     const bool isOfToday = !IsAnotherDay(ProgressData.ResetTime);
     if (isOfToday) return most;
-    // The track still counts an earlier day, whose rewards wait to be claimed. Medals that are won today are added to
-    // that day's medals. After its last claim, the medals that are left count for today. They must be fewer than a
-    // reward costs, or the earlier day would pay one reward too many.
+    // An earlier day goes on, and the medals of today are added to it. They must be fewer than a reward costs, or the
+    // earlier day would pay one reward too many.
     const int roomForToday = Price() - 1;
     return most + roomForToday;
 }
@@ -186,8 +181,6 @@ void DailyObjectives::ResetTrack() {
             Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
 }
 
-// Counts the objectives whose reward the player can claim now. Once he has claimed it, the objective doesn't count any
-// more.
 int DailyObjectives::CompletedObjectivesCount() const {
     return static_cast<int>(std::ranges::count_if(Tracks, [](const auto& track) { return track->Claimable(); }));
 }
@@ -252,10 +245,8 @@ DailyMedalRewardTrack& Vexa2RewardTracks::GetDailyRewardTrack(const std::string&
         std::make_shared<DailyMedalRewardTrack>(RewardTrackProgressData(leagueId), ConfigOf(leagueId)));
 }
 
-// When a player has claimed the same reward on two devices, their records are merged later. The notes about his claims
-// then tell what to take back, so that he keeps the reward only once.
-//
-// A reward may bring several things. NoteClaim is called for each of them, one after the other.
+// A player may claim the same reward on two devices. When their records are merged, these notes tell what to take back.
+// NoteClaim is called for each thing that a reward brings, one after the other.
 void Vexa2RewardTracks::NoteClaim(const std::string& claim, const std::string& what, int amount) {
     constexpr std::size_t MostKept = 200;  // more than a player claims on one device before the records are merged
     if (claim.empty()) return;
