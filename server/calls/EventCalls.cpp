@@ -10,9 +10,9 @@
 #include "server/calls/Calls.h"
 #include "server/calls/PublicRecords.h"
 
-// Calls about hot laps. A kept lap is called a ghost: with its recording, others can race against it. The laps on one
-// board are called a pool. Each event has a board of its own. Each track has one, too, which is open every day: its
-// pool is named like the track. All boards also show laps of people whom the server makes up.
+// Calls about hot laps. A ghost is a kept lap: others can race against its recording. A pool is a leaderboard of
+// ghosts, to which the server adds laps of made-up people. Each event has a pool, and each track has one that is always
+// open and bears the track's name.
 namespace server {
 
 using vexa::CallWords, vexa::Endpoints, vexa::GhostWords, vexa::RecordWords;
@@ -36,8 +36,7 @@ static void Keep(const Call& call, const vexa::GhostDTO& ghost, const std::strin
     HotLapEvents& events = call.Kept.Events;
     const auto event = events.OpenEvent(pool, Clock::Now());
     const std::string& track = event ? event->Track : pool;
-    // Notes which made-up drivers the track's own board shows today. If the new lap comes to lead the board, a slightly
-    // quicker driver joins them, but only at midnight.
+    // A quick lap brings new made-up drivers into a track's pool, but only at midnight. Until then those of today stay.
     if (!event) events.KeepRegularsOfToday(track, Clock::Now());
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
     if (!call.Kept.Ghosts.Keep(call.Player, driver, ghost, track))
@@ -75,8 +74,8 @@ static Json EventRecord(const Call& call, const HotLapEvents::Event& event) {
     if (!call.Kept.Events.HasJoined(call.Player, event)) return Wire(record);
     record.EventPool = {.EventId = event.Id(), .PoolId = event.Pool()};
     Json written = Wire(record);
-    // The laps are JSON already. They are put in under their keys, since making records of them would take longer.
-    static constexpr const char *PlayerGhost = "PG", *AllGhosts = "L";
+    // The laps are JSON already, so they are put in as they are.
+    static constexpr const char *PlayerGhost = "PG", *AllGhosts = "L";  // keys of an EventDTO
     Json::List laps = Leaderboard(call, event.Pool());
     const auto own = std::ranges::find(
         laps, call.Player, [](const Json& lap) { return lap[GhostWords::Driver][RecordWords::Id].AsString(); });

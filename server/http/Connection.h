@@ -16,29 +16,28 @@ namespace server {
 
 class CallReader;
 
-// A client's connection, which stays open between his calls. A silent client keeps no thread waiting.
+// A client's connection, which stays open between his calls. All connections of a `Keeper` share one thread.
 class Connection : public std::enable_shared_from_this<Connection> {
 public:
     using Clock = std::chrono::steady_clock;
     static constexpr std::size_t Idle = 40 << 10;  // bytes that a silent connection takes
 
-    // The address that stands for the client's home: see `HomeOf`. All clients in one home share the same limits.
+    // The home from which the client calls, named by an address: see `HomeOf`. Its clients share the same limits.
     const std::string Home;
 
-    // The owner of the connections.
+    // Owns the connections, answers their calls, and limits what each home takes.
     class Keeper {
     public:
         virtual ~Keeper() = default;
         // Answers the call, now or later, by the caller's `Reply`.
         virtual void AnswerCall(Connection& caller, HttpCall call) = 0;
-        // The connection holds `more` bytes than before, or fewer when `more` is negative. To make room, this may close
-        // any connection.
+        // Counts `more` bytes of memory, which may be negative. To make room, this may close any connection.
         virtual void CountHeld(const Connection& holder, std::ptrdiff_t more) = 0;
-        // True while the clients at this connection's `Home` have used up their share of the thread.
+        // True while the connection's home has used up its share of the thread.
         virtual bool MustWait(const Connection&) { return false; }
         // Tells the keeper how many bytes were sent to the client.
         virtual void CountSent(const Connection&, std::size_t) {}
-        // True while the clients at this connection's `Home` have been sent so much that further answers must wait.
+        // True while the connection's home has been sent so much that further answers must wait.
         virtual bool HasBeenSentEnough(const Connection&) { return false; }
         // Tells the keeper for how many seconds the connection has kept the thread busy.
         virtual void CountTime(const Connection&, double) {}
@@ -60,25 +59,21 @@ public:
     std::size_t Held() const { return _held; }                     // bytes
 
 private:
-    // Gives the client the time `within` for his next step. Until then, the connection holds `bytes` bytes more than
-    // `Idle`. To make room for them, the keeper may close any connection at once, also this one.
+    // Sets how long the client may take for his next step, and how many bytes beside `Idle` the connection holds until
+    // then. The keeper may close this connection at once, to make room.
     void Expect(Clock::duration within, std::size_t bytes = 0);
-    // The value of `within` while the server answers a call: the client is never late then.
+    // For `within`, while the server answers a call: the client can't be late then.
     static constexpr Clock::duration Answering = Clock::duration::max();
     using Step = void (Connection::*)();
     // Calls `step` when the client has sent or read something.
     void Await(Step step);
-    // Calls `step` at once, unless the clients at this home have used up their share of the thread. Then it is called
-    // later.
+    // Calls `step`: at once, or later if the client's home has used up its share of the thread.
     void GoOn(Step step);
-    void GoOnLater(Step step);  // after a short pause
-    // Called when the client's first bytes have come. Makes the objects that decipher and read them. A client that says
-    // nothing never needs these objects.
-    void Greet();
+    void GoOnLater(Step step);    // after a short pause
+    void Greet();                 // begins to read, once the client's first bytes have come
     bool IsBeingGreeted() const;  // the rest of a TLS greeting is yet to come
     void Read();
-    // Reads the part of the call that has arrived. False when nothing more is to be read: the call is complete or
-    // refused, or the connection is closed.
+    // Adds what has arrived to the call. True while more of the call must be read.
     bool TakeReceived();
     void HandOver();  // the complete call, to the keeper
     void Refuse(int status);

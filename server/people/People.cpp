@@ -56,13 +56,9 @@ int Person::SessionsOn(std::int64_t day) const {
 // On a day of play, a person's sessions follow each other without a break. They begin in his evening, which is at
 // another hour of the server's clock for each person, as if people lived all over the world.
 int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
-    // SessionsOn draws with the number of a day. The hour of his evening is drawn with the number of a day on which
-    // nobody plays, so that it has nothing to do with the sessions of any day.
-    constexpr std::uint64_t DayWithoutPlay = 77;  // in 1970
-    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), DayWithoutPlay) % 24 * Hour;
-    // A wrong clock may bring times before 1970, for which the division rounds up. So the loop begins a day earlier.
-    // That does no harm, because it counts only the sessions that begin between `from` and `to`.
-    const std::int64_t firstDay = (from - evening) / Day - 1;
+    constexpr std::uint64_t ForEvening = 77;  // SessionsOn draws with the numbers of days, which are far higher
+    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), ForEvening) % 24 * Hour;
+    const std::int64_t firstDay = (from - evening) / Day - 1;  // a day early, as the division rounds up before 1970
     int sessions = 0;
     for (std::int64_t day = firstDay; day * Day + evening <= to; ++day) {
         const int today = SessionsOn(day);
@@ -145,13 +141,11 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
         engine::LastingFile::Write(file, Json::Object({{"Began", time}}).Text());
         return time;
     };
-    // In a new folder the world begins now. It also does when the kept beginning is too early, because the clock was
-    // wrong at the first start: otherwise all people would have played for years already.
+    // A new folder has no beginning yet. One that was written by a wrong clock may lie too long ago.
     if (began < EarliestWorld) return keep(now);
 
-    // The kept beginning may lie in the future. Then either the clock was wrong when the beginning was written, or it
-    // is wrong now and may be put right soon. So for a week the file keeps two beginnings: the one in the future, and
-    // a second one by today's clock. During this week the second one counts. After it, only the second one is kept.
+    // When the beginning lies in the future, the clock was wrong then, or is wrong now. So a second beginning, by
+    // today's clock, counts for a week. If the first one still lies in the future after that, it is dropped.
     const std::int64_t second = world.Value["Meanwhile"].AsInt();  // 0 when there is none
     const bool hasBegun = began <= now;
     if (hasBegun) {
@@ -243,8 +237,8 @@ vexa::PlayerDTO People::Record(const Person& person) const {
 void People::TellApart(const std::vector<Face>& list) const {
     for (std::size_t i = 0; i < list.size(); ++i) {
         if (!list[i].IsMadeUp) continue;
-        // This person must look unlike the two before him in the list, and unlike a player right behind him. When a
-        // made-up person stands behind him, the next round of this loop sees to that person's face.
+        // This person must look unlike the two before him, and unlike a player right behind him. A made-up person
+        // behind him gets another face in the next round, if need be.
         std::vector<std::string> neighbours;
         if (i > 0) neighbours.push_back(*list[i - 1].Avatar);
         if (i > 1) neighbours.push_back(*list[i - 2].Avatar);
@@ -253,8 +247,7 @@ void People::TellApart(const std::vector<Face>& list) const {
 
         std::string& avatar = *list[i].Avatar;
         if (isFree(avatar)) continue;
-        // The search begins at his own face and goes once round the list of faces. If it always began at the first,
-        // different people would all get the same.
+        // The search begins at his own face, so that not everybody gets the first one that is free.
         const std::vector<std::string>& faces = Avatars();
         const auto own = static_cast<std::size_t>(std::ranges::find(faces, avatar) - faces.begin());
         for (std::size_t step = 0; step < faces.size(); ++step) {

@@ -25,7 +25,7 @@ using relay::GameHelper, relay::MatchmakingHelper, relay::DisconnectReason;
 
 static const RegisterComponent<MultiplayerController> registered("MultiplayerController");
 static const RegisterCall<&MultiplayerController::RaceFriends> friends("MultiplayerController.RaceFriends");
-// Not a RegisterCall: the buttons that open the queue don't lie within it.
+// The buttons that open the queue lie outside of it, where a RegisterCall isn't found.
 static const bool opens = [] {
     AddCall("MultiplayerController.Open", [](Object&) { return MultiplayerController::Open(); });
     return true;
@@ -188,9 +188,8 @@ void MultiplayerController::WaitOnline() {
     GameHelper& session = GameHelper::Session();
     MatchmakingHelper& search = MatchmakingHelper::Search();
     const bool isJoining = search.IsMatchFound();
-    // True when the room was closed to the player, or when its relay is gone. Then the search begins anew.
     const bool hasLostRoom = isJoining && !session.netClient->IsConnectedOrConnecting();
-    if (hasLostRoom) return search.Connect();
+    if (hasLostRoom) return search.Connect();  // searches anew
     const int secondsAlone = EnvironmentSettings::Active().SecondsToWaitAloneInLobbyUntilSinglePlayerGame;
     const auto room = session.GetRoom();  // an offline room until people are found
     const int players = static_cast<int>(room->Clients.size());
@@ -199,10 +198,9 @@ void MultiplayerController::WaitOnline() {
     if (room->isOfflineRoom) {
         AwaitBots(_started + secondsAlone - Time::UnscaledNow());
     } else {
-        // Bots may have appeared on the cards before people were found. They stay there until the room has enough
-        // members to replace them all.
-        const bool areEnoughForCards = players >= _shown;
-        if (areEnoughForCards) ShowPlayers(*room);
+        // Bots that the cards show already stay there until people can replace them all.
+        const bool canReplaceBots = players >= _shown;
+        if (canReplaceBots) ShowPlayers(*room);
     }
     const bool hasFoundNobody = isAlone && _secondsWaited >= secondsAlone;
     if (hasFoundNobody || _secondsWaited >= LongestWait) StartOfflineMultiplayer(AnyTrack);
@@ -221,8 +219,7 @@ void MultiplayerController::AwaitBots(double secondsLeft) {
 void MultiplayerController::GatherBots() {
     GameHelper& session = GameHelper::Session();
     const bool wereGathered = std::exchange(_hasBots, true);
-    // The bots are gone if the player has been in a relay's room after they were gathered.
-    const bool areStillThere = wereGathered && session.GetRoom()->isOfflineRoom;
+    const bool areStillThere = wereGathered && session.GetRoom()->isOfflineRoom;  // a relay's room replaces theirs
     if (areStillThere) return;
     session.Leave();
     constexpr int ghosts = 0;
@@ -241,8 +238,7 @@ void MultiplayerController::StartOfflineMultiplayer(std::string trackId) {
 }
 
 int MultiplayerController::RatingOf(const relay::Room& room) {
-    // A device can claim any rating for its player. One above `highest` would give the bots engines that they can't
-    // handle.
+    // Devices may claim any rating. A higher one than this would give the bots engines that they can't handle.
     constexpr double highest = 50'000;
     double rating = 0;
     int people = 0;
@@ -279,28 +275,27 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     opponent->ClanName = player.Team();
     opponent->Avatar = player.ClientData.At("User.UserData.Avatar").AsString();
     opponent->CountryCode = player.ClientData.At("User.CountryCode").AsString();
-    // The skill is the trophies of the driver's car, the veterancy all of his trophies. A rating below 0, which anybody
-    // can claim, would make a loss against this driver cost too much.
-    opponent->CarTrophies = std::max(player.SkillRating(), 0);
+    // Devices may claim any trophies. Fewer than 0 would make a loss against this driver cost too much.
+    const int carTrophies = player.SkillRating(), allTrophies = player.VeterancyRating();
+    opponent->CarTrophies = std::max(carTrophies, 0);
     opponent->Rank = opponent->CarTrophies;  // members don't tell their career rank
-    opponent->Trophies = std::max(player.VeterancyRating(), 0);
+    opponent->Trophies = std::max(allTrophies, 0);
     opponent->Bot = player.IsBot;
     const Json& told = player.ClientData.At("User.UserData.CarBuild");
     const auto build = PlayerDataParser().GetCarPartBuildFromJson(told);
-    // A car that this version doesn't know is replaced by the player's model.
-    if (build)
-        opponent->Build = *build;
-    else
+    if (!build) {  // this version doesn't know the car, so the driver gets the player's model
         opponent->Build.Car = std::make_shared<InventoryCarData>(PlayerData::Self->PlayerBuilds.ActiveCar().Id, 1);
-    if (player.IsBot || !build) return opponent;  // only people tell their car's paint
+        return opponent;
+    }
+    opponent->Build = *build;
+    if (player.IsBot) return opponent;  // only people tell their car's paint
     for (const Json& color : told.At("Car.ColorIds").Items()) opponent->Build.Car->ColorIds.push_back(color.AsString());
     opponent->Build.Car->SplatMapId = told.At("Car.SplatMapId").AsString();
     return opponent;
 }
 
-// Gives a bot's car another paint when it would look like another car in the race. Each device works this out by
-// itself, and all of them must come to the same result. So each goes through the drivers in the order that the room's
-// data gives. Members that have just left count too, because other devices may not know yet that they are gone.
+// Repaints bots that would look like another car. All devices in the room must come to the same paints, so all go
+// through the same list: the room's SpawnOrder, also with members that have just left.
 static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Opponents& opponents) {
     RaceInfo::Opponents drivers;  // owns the builds to which the two lists point
     std::vector<CarPartBuild*> people, bots;
@@ -316,13 +311,12 @@ static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Oppon
     KeepPaintsApart(people, bots);
 }
 
-// Returns the id of the track to race on. This is the wanted track, unless the settings name tracks for all quick
-// races: then each device picks one of those by itself. A track that this version of the game doesn't have is replaced.
+// The settings may name tracks for all quick races. Then each device picks one of these, whatever was wanted.
 static std::string TrackFor(const std::string& wanted) {
     std::vector<std::string> forced = EnvironmentSettings::Active().ForceQuickRaceTrackId;
     std::erase(forced, "");
     const std::string chosen = forced.empty() ? wanted : Random::Shared().Pick(forced);
-    return MasterCatalog::TrackExists(chosen) ? chosen : TutorialTrack;
+    return MasterCatalog::TrackExists(chosen) ? chosen : TutorialTrack;  // this version may lack the chosen track
 }
 
 std::shared_ptr<RaceObject> MultiplayerController::BuildMultiplayerRaceObject(const relay::Room& room,

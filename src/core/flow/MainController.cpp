@@ -102,8 +102,7 @@ void MainController::TakeVersionAnswer(VersionType versionType) {
     TellOfUpdate();
 }
 
-// A notice vanishes with its scene. A required update is told again in the next scene; any other is told once, and
-// waits for the menu.
+// A required update is told in each scene, and any other only once, in the menu.
 void MainController::TellOfUpdate() {
     if (_update == VersionType::UP_TO_DATE) return;
     const bool isRequired = _update == VersionType::UPDATE_REQUIRED;
@@ -124,9 +123,7 @@ void MainController::SwitchBehindCurtain(std::string_view sceneName) {
         if (scene == Gval::MenuSceneName) self->TransitionManager->SetProgressBarFill(1);
         self->Start(self->OrShowTrouble(self->SwitchToSceneRoutine(scene)));
     };
-    // The curtain closes before every race, even when GuestRace opens a race as the first scene. `_usesCurtain` is
-    // still false then, so the curtain isn't drawn aside afterwards: OnSceneOpened just hides it.
-    const bool closesCurtain = _usesCurtain || IsRace(sceneName);
+    const bool closesCurtain = _usesCurtain || IsRace(sceneName);  // before a race even if that is the first scene
     TransitionManager->CloseScene(covered, closesCurtain);
 }
 
@@ -140,8 +137,7 @@ void MainController::SwitchToQuickRaceScene() {
     SwitchBehindCurtain(Gval::QuickRaceSceneName);
 }
 
-// On the way to the track editor and to the sandbox, the curtain isn't given a new look. It still shows the icon and
-// the words of the last change of scene.
+// For these two scenes the curtain has no look of its own: it keeps the last one.
 void MainController::SwitchToTrackEditorScene() { SwitchBehindCurtain(Gval::TrackEditorSceneName); }
 
 void MainController::SwitchToSandboxScene() { SwitchBehindCurtain(Gval::SandboxSceneName); }
@@ -166,8 +162,8 @@ static Routine Load(std::string sceneName) {
     co_await Until([isLoaded] { return *isLoaded; });
 }
 
-// Runs while the screen is covered. The new scene's picture is drawn ahead then, a little in each frame, so that the
-// curtain opens without a hitch. Each SetHidden(true) begins that anew.
+// Runs while the screen is covered. After each SetHidden(true) the renderer draws the scene ahead, a little in each
+// frame, so that the curtain opens without a hitch.
 Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     Renderer::SetHidden(true);
     PreviousScene = World::Instance().SceneName();
@@ -179,12 +175,9 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     _currentController = World::Instance().FindFirst<BaseController>();
     if (!_currentController) throw std::runtime_error(sceneName + " has no controller");
     Renderer::SetHidden(true);
-    // The renderer needs several frames to draw the new scene ahead. If it is ready at once, the game draws nothing at
-    // all now, as in a hidden window.
-    const bool drawsNothing = Renderer::IsReady();
-    // Prepare does a part of Initialize's work bit by bit, so that the curtain goes on moving. When nothing is drawn,
-    // Initialize does all the work in one long frame.
-    if (!drawsNothing) co_await _currentController->Prepare(*this);
+    const bool isWindowSeen = !Renderer::IsReady();  // in a hidden window the renderer is ready at once
+    // Prepare spreads a part of Initialize's work over several frames, so that the curtain goes on moving.
+    if (isWindowSeen) co_await _currentController->Prepare(*this);
     _currentController->Initialize(*this);
     Renderer::SetHidden(true);  // Initialize may have moved the cameras
     if (!Renderer::IsReady()) co_await Until(&Renderer::IsReady);
@@ -270,8 +263,7 @@ void MainController::OnPaused(bool paused) {
         _resetsAfter = Time::UnixNow() + static_cast<double>(_minutesUntilReset) * 60;
         return;
     }
-    // The game's volume is kept in the preferences. On a new device the sound manager writes it there when it starts.
-    // Until then globalVolume is used.
+    // On a new device, the preferences have no volume until the sound manager has started.
     float volume = SoundManager::globalVolume;
     if (Preferences::Has(SoundManager::VolumeKey))
         volume = static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey));

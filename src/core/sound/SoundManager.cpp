@@ -9,9 +9,8 @@
 #include "engine/sound/AudioListener.h"
 #include "engine/sound/Mixer.h"
 
-// An Audio is one sound that plays or fades out. Each has an id, under which it lies in one of four tables: music of
-// the menu, music of races, effects, and sounds of the interface. What is heard comes from an AudioSource. There are
-// two lasting sources for music: one plays all music of the menu, the other all music of races. Any other sound gets a
+// An Audio is one sound that plays or fades out. It lies in one of four tables by its id, and is heard from an
+// AudioSource. All music of the menu shares one lasting source, and all music of races another. Any other sound has a
 // source of its own, which is removed when the sound ends.
 namespace vexa {
 
@@ -46,16 +45,13 @@ Audio* FindIn(const Table& table, std::string_view clip) {
     return nullptr;
 }
 
-// Fades the sound out within `fadeOutSeconds`. If this isn't more than 0, the Audio's own time counts.
+// Without a time above 0, the sound fades out within its own time.
 void StopWithin(Audio& audio, float fadeOutSeconds) {
     if (fadeOutSeconds > 0) audio.fadeOutSeconds = fadeOutSeconds;
     audio.Stop();
 }
 
-// A value for `fadeOutSeconds`: each Audio fades out within its own time.
-constexpr float AsAudioSays = -1;
-
-void StopAllIn(Table& table, float fadeOutSeconds) {
+void StopAllIn(Table& table, float fadeOutSeconds = 0) {
     for (const auto& [id, audio] : table) StopWithin(*audio, fadeOutSeconds);
 }
 
@@ -151,9 +147,7 @@ int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::str
 
 // Plays an effect or a sound of the interface.
 int PlayEffect(Table& table, std::string_view name, float volume, bool loop, bool ignoresDuplicates, Object* place) {
-    // Instance loads the manager's template if no manager is there yet. The sound bank is a part of that template, so
-    // it is looked for only afterwards.
-    Object& home = SoundManager::Instance().Owner();
+    Object& home = SoundManager::Instance().Owner();  // comes first, as it may load the sound bank
     const SoundBank* bank = SoundBank::Instance();
     const AudioClip* clip = bank ? bank->GetAudioFromBank(name) : nullptr;
     if (!clip) {
@@ -225,11 +219,11 @@ int SoundManager::PlayMenuMusic(std::string_view clipName, float volume, bool lo
 
 int SoundManager::PlayRaceMusic(float volume, bool loop, bool persist, float fadeInSeconds, float fadeOutSeconds,
                                 float currentMusicfadeOutSeconds, Object* sourceTransform) {
-    constexpr int AlreadyPlaying = 0;  // not meant as an id, although the game's first sound has the id 0
+    constexpr int AlreadyPlaying = 0;  // not an id
     if (IsRaceMusicPlaying) return AlreadyPlaying;
     SoundManager& self = Instance();
     const SoundBank* bank = SoundBank::Instance();
-    constexpr std::string_view nameForLog = "of a race";  // PlayMusic's message then ends in "music of a race"
+    constexpr std::string_view nameForLog = "of a race";
     return PlayMusic(raceMusicAudio, self.inspRaceMusicAudioSource,
                      bank ? bank->GetRandomAudioFromRaceMusicBank() : nullptr, nameForLog,
                      {volume, loop, persist, fadeInSeconds, fadeOutSeconds, currentMusicfadeOutSeconds},
@@ -259,12 +253,11 @@ int SoundManager::PlayUISoundWithDuplicates(std::string_view clipName, float vol
 }
 
 void SoundManager::StopBarFillLoop() {
-    // Each bar that fills plays a sound of its own. A sound that is already stopping is left out: another bar has ended
-    // it in this frame, and it stays in the table until the next frame.
+    // Each bar that fills plays a sound of its own. A sound that is stopping belongs to a bar that is full already.
     const auto filling = std::ranges::find_if(
         UISoundsAudio, [](const auto& entry) { return entry.second->clip() == BarFill && !entry.second->stopping; });
     if (filling != UISoundsAudio.end()) filling->second->Stop();
-    PlaySound(BarFillEnding);  // even if nothing was found: the bar that calls this has certainly been filling
+    PlaySound(BarFillEnding);
 }
 
 void SoundManager::StopAllBarFillLoop() {
@@ -300,7 +293,7 @@ void SoundManager::ToggleMuteMusic(bool musicOn) {
     Settings::MUSIC.Set(musicOn);
     StopAllMusic();
     if (!musicOn) return;
-    // What was started while music was switched off runs silently, so it can end without a fade.
+    // Until now all music was silent, so it needs no fade.
     for (Table* table : MusicTables) ReleaseAll(*table);
     StartMenuTheme();
 }
@@ -330,8 +323,8 @@ void SoundManager::StopAllMusic(float fadeOutSeconds) {
     for (Table* table : MusicTables) StopAllIn(*table, fadeOutSeconds);
 }
 
-void SoundManager::StopAllSounds() { StopAllIn(soundsAudio, AsAudioSays); }
-void SoundManager::StopAllUISounds() { StopAllIn(UISoundsAudio, AsAudioSays); }
+void SoundManager::StopAllSounds() { StopAllIn(soundsAudio); }
+void SoundManager::StopAllUISounds() { StopAllIn(UISoundsAudio); }
 
 void SoundManager::FadeUISound(std::string_view clip, float fadeOutSeconds) {
     for (const auto& [id, audio] : UISoundsAudio)
@@ -387,7 +380,7 @@ void SoundManager::OnFrame() {
     for (Table* table : AllTables) {
         for (const auto& [id, audio] : *table) {
             audio->Update();
-            // The listener's volume is only for sounds.
+            // The listener's volume doesn't count for music.
             if (audio->audioType == Audio::AudioType::Music && audio->audioSource)
                 audio->audioSource->IgnoreListenerVolume = true;
         }
@@ -399,9 +392,8 @@ void SoundManager::OnSceneLoaded() {
     _sceneCount = World::Instance().SceneCount();
     for (Table* table : MusicTables) {
         ReleaseIf(*table, [](const Audio& audio) {
-            // Music that was started just now, for the new scene, isn't `activated` yet.
-            const bool isOfOldScene = audio.activated;
-            return isOfOldScene && !audio.persist;
+            const bool isOfNewScene = !audio.activated;  // started just now
+            return !isOfNewScene && !audio.persist;
         });
     }
     ReleaseAll(soundsAudio);

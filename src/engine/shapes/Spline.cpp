@@ -71,15 +71,15 @@ Spline::Place Spline::PlaceAt(float fraction) const {
     fraction = Closed ? fraction - std::floor(fraction) : Clamp01(fraction);
     if (std::isnan(fraction) || _samples.empty()) return {Pieces() - 1, 1};
     const float distance = fraction * _length;
-    // Pieces are much alike in length. So the search begins at the sample that would be right if all were equally long.
+    // The search begins at the sample that would be right if all pieces were equally long. Mostly it is nearly right.
     auto low = _samples.begin() + static_cast<std::ptrdiff_t>(fraction * static_cast<float>(_samples.size() - 1));
     auto high = low + 1;
-    // When that sample lies too far ahead, the first loop goes back in growing steps. When it doesn't lie far enough
-    // ahead, the second loop goes forward. After both, the distance lies between `low` and `high`.
+    // Goes back in growing steps while `low` lies beyond the distance.
     for (std::ptrdiff_t step = 2; low != _samples.begin() && low->Distance > distance; step *= 4) {
         high = low;
         low -= std::min(step, low - _samples.begin());
     }
+    // Goes forward in growing steps until `high` lies beyond it.
     for (std::ptrdiff_t step = 2; high != _samples.end() && high->Distance <= distance; step *= 4) {
         low = high;
         high += std::min(step, _samples.end() - high);
@@ -113,8 +113,7 @@ SplineFrame Spline::FrameAt(float fraction) const {
     const float length = std::hypot(slope.X, slope.Z);
     const float cross = slope.Z * bend.X - slope.X * bend.Z;
     const bool isCurved = std::abs(cross) > 1e-5f * length * length * length;
-    // Only straight pieces have a handle that lies on its knot, as at the open end of a road. At such a knot the slope
-    // is so short that rounding errors would look like a bend.
+    // A handle that lies on its knot makes a straight end. Rounding errors would look like a bend there.
     const bool isAtStraightEnd =
         (place.T == 0 && a.OutHandle == a.Position) || (place.T == 1 && b.InHandle == b.Position);
     frame.Radius = isCurved && !isAtStraightEnd ? length * length * length / cross : 0;
@@ -149,8 +148,7 @@ SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
         return {.Position = only, .Ahead = only, .Fraction = 0, .Distance = Distance(only, point)};
     }
 
-    // The nearest place lies close to the nearest sample. From there the search tries a step back and a step on, goes
-    // where that is nearer, and halves the step.
+    // From the nearest sample, the search goes a step back or on, if that is nearer, and then halves the step.
     float fraction = _samples[nearest].Distance / _length;
     float step = 0.5f / static_cast<float>(_samples.size());
     constexpr int Halvings = 4;  // how often each refinement halves the step
@@ -173,9 +171,7 @@ SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
 }
 
 Spline Spline::Outline(float distance, bool centred) const {
-    // With `centred`, `distance` is how far the outlines on the right and on the left lie apart. So each of them runs
-    // half that distance beside this spline.
-    const float side = centred ? distance / 2 : distance;
+    const float side = centred ? distance / 2 : distance;  // metres to the right of this spline
     const auto right = [](Vector3 along) { return Normalized(Vector3{along.Z, 0, -along.X}); };
     Spline outline;
     outline.Closed = Closed;

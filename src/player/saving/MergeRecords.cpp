@@ -11,16 +11,15 @@
 
 namespace vexa {
 
-// A player may have played on two devices. Then there are three states of his record: the `base`, from which both
-// devices went on, `here`, what this device made of it, and `there`, what the other one made of it and the server
-// holds. They are merged value by value. `place` says where in the record a value stands.
+// When a player has played on two devices, there are three states of his record. Both devices went on from the `base`.
+// This device made `here` of it, and the other device made `there`. They are merged value by value.
 //
-// A place is a path of the short names in PlayerRecords.h. An item of a list stands under "*" and its name. A text such
-// as "v_str#3|10|1", which says how many cards the player has of a car, has numbered fields. So "I/C/*v_str#3/1" is the
-// 10 in it, and "I/C/*/1" in a table below is that number of any car.
+// A `place` is the path to a value, made of the short names in PlayerRecords.h. In a list, "*" and a name lead to an
+// item. A text may have several fields, counted from 0: in "v_str#3|10|1", "I/C/*v_str#3/1" is the 10. The tables
+// below leave the name out: "I/C/*/1" is this field of any car.
 
-// When two devices have changed one of these numbers, both changes count. The same is true of all statistics except
-// Bests. Of any other number (a level, a time, the last reward claimed) only the greater value counts.
+// When both devices have changed one of these numbers, both changes count. So they do for all statistics but Bests. Of
+// any other number, the greater value counts.
 static constexpr std::string_view Counted[] = {
     "P/T",                                  // career trophies
     "P/E",                                  // experience
@@ -81,10 +80,9 @@ static bool IsItem(std::string_view place) {
     return lastName.find('*') != lastName.npos;
 }
 
-// True for a thing that players use up: an undamaged record may lack it. Any other thing that is missing was lost by
-// damage.
-static bool CanBeUsedUp(std::string_view place) {
-    if (place == Claims) return true;  // records of earlier versions have no claims, and aren't damaged
+// A record may lack what players use up. Anything else that is missing was lost by damage.
+static bool MayBeMissing(std::string_view place) {
+    if (place == Claims) return true;  // earlier versions wrote none
     const auto covers = [&](std::string_view lasting) { return place.starts_with(lasting); };
     return IsItem(place) && std::ranges::none_of(Lasting, covers);
 }
@@ -132,8 +130,8 @@ static Json Named(const Json& json) {
 namespace {
 
 struct Merger {
-    // When both devices have claimed the same reward, the player keeps what the other device got by it. Here stands
-    // what this device got, by place: that is taken away again.
+    // What this device got by rewards that both devices have claimed, by place. It is taken away again: the player
+    // keeps what the other device got.
     std::map<std::string, double> ClaimedTwice = {};
     // This device's setups as text: a card named there is in use.
     std::string InUse = {};
@@ -156,28 +154,26 @@ struct Merger {
 private:
     static constexpr const char *Amount = "1", *Level = "2";  // the numbers of these fields in a card's text
 
-    // For a thing that only one of the two records has. It is left out when the other device has used it up: the base
-    // had it, too, and its value is still that of the base. Anything else is kept.
+    // For a thing that only one of the two records has.
     Json MergeSingle(const Json* base, const Json& single, const std::string& place) const {
         const bool wasInBase = base && !base->IsNull();
-        if (wasInBase && CanBeUsedUp(place)) {
-            // A reward track that one device has finished is finished, even if the other one has gone on with it.
-            const bool isTrack = place.starts_with(TrackPlace);
-            const bool isUnchanged = single == *base;
-            if (isTrack || isUnchanged) return {};
-        }
+        const bool isUsedUp = wasInBase && MayBeMissing(place);  // by the device that lacks it
+        const bool isTrack = place.starts_with(TrackPlace);
+        // What was used up goes, unless this record has changed it since the base. A reward track goes in any case: it
+        // is finished.
+        if (isUsedUp && (isTrack || single == *base)) return {};
         const auto claimed = ClaimedTwice.find(place + "/" + Amount);
         return claimed == ClaimedTwice.end() ? single : WithoutClaim(single, claimed->second, place);
     }
 
-    // Takes away the cards that a claim has brought. Nothing is left of a card that this device got only by the claim,
-    // unless it was upgraded. A card that is in use stays as it is.
+    // Takes away the cards that a claim has brought.
     Json WithoutClaim(const Json& card, double claimed, const std::string& place) const {
         const bool isInUse = InUse.find(place.substr(place.find('*') + 1)) != InUse.npos;
         if (isInUse) return card;
         Json left = Unpack(card.AsString(), place);
         const double amount = left[Amount].AsNumber() - claimed;
-        if (amount <= 0 && left[Level].AsNumber() <= 1) return {};
+        const bool isUpgraded = left[Level].AsNumber() > 1;
+        if (amount <= 0 && !isUpgraded) return {};
         left.Set(Amount, std::max(0.0, amount));
         return Pack(left, place);
     }
@@ -218,13 +214,10 @@ private:
     Json MergeValues(const Json* base, const Json& here, const Json& there, const std::string& place) const {
         const auto claim = ClaimedTwice.find(place);
         const bool isClaimedTwice = claim != ClaimedTwice.end();
-        if (!isClaimedTwice) {
-            // What only one device has changed is taken from that device. Without a base nobody knows which device has
-            // changed the value. Then two different values count as changed on both.
-            const bool isChangedHere = base ? here != *base : here != there;
-            const bool isChangedThere = base ? there != *base : here != there;
-            if (!isChangedHere) return there;
-            if (!isChangedThere) return here;
+        if (base && !isClaimedTwice) {
+            // What only one device has changed is taken from that device.
+            if (here == *base) return there;
+            if (there == *base) return here;
         }
         if (here.IsBool()) return here.AsBool() || there.AsBool();
         const bool isText = !here.IsNumber();
@@ -287,8 +280,8 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
 
 Json MendRecord(const Json& record, const Json& other, Mending& mending) {
     Json mended = OnlyReadable(record, mending.Lost);
-    // The merge gets `other` twice: as the base, and as the record of this device. So it looks as if this device had
-    // changed nothing. Then the merge keeps all values of `record`, and takes from `other` only what `record` lacks.
+    // `other` is merged as a device that has changed nothing since the base. So all values of `record` stay, and
+    // `other` only gives what `record` lacks.
     Problems ignored;
     const Json known = OnlyPlayed(OnlyReadable(other, ignored));
     const Json whole = Merger().Merge(&known, known, OnlyPlayed(mended), "");

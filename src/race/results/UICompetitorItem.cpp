@@ -41,9 +41,8 @@ void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightIt
 void UICompetitorItem::ShowPlace(int position) { Write(InspPositionLabel, std::to_string(position + 1) + "."); }
 
 void UICompetitorItem::ShowTrophies() {
-    // A plus stands before trophies that the driver has won in this cup, but not before all the trophies that he owns.
-    const bool hasWonSome = _showsCupTrophies && _currentTrophies > 0;
-    Write(InspRacePointsLabel, (hasWonSome ? "+" : "") + ToTrophiesFormat(_currentTrophies));
+    const bool areWonInCup = _showsCupTrophies && _currentTrophies > 0;
+    Write(InspRacePointsLabel, (areWonInCup ? "+" : "") + ToTrophiesFormat(_currentTrophies));
 }
 
 void UICompetitorItem::ShowGain(int trophies) {
@@ -96,9 +95,8 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
         return;
     }
     ShowGain(_pointsAdd);
-    // In the results of a cup's first race, every driver still has 0 trophies from the cup. That 0 isn't shown: it
-    // would look as if the driver had lost all the trophies that he owns.
-    if (_showsCupTrophies && _currentTrophies == 0) Write(InspRacePointsLabel, "");
+    const bool hasNoneFromCup = _showsCupTrophies && _currentTrophies == 0;
+    if (hasNoneFromCup) Write(InspRacePointsLabel, "");  // a 0 would look as if all the driver's trophies were lost
 }
 
 void UICompetitorItem::ShowTime(float seconds, float winnersTime) {
@@ -116,9 +114,8 @@ void UICompetitorItem::ShowTime(float seconds, float winnersTime) {
 
 void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
     static constexpr const char* Terms[] = {"", "Still Racing", "Not Home", "Left"};  // by RaceEnd
-    // A driver who didn't reach the finish in time (NotHome) has a place and a gain. While a driver is still racing,
-    // both may change, and a driver who has left gets neither.
-    if (end != RaceEnd::NotHome) {
+    const bool hasPlaceAndGain = end == RaceEnd::NotHome;  // the others are still racing, or have left
+    if (!hasPlaceAndGain) {
         Write(InspPositionLabel, "-");
         Write(InspPointsAddLabel, "");
     }

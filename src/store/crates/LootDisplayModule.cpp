@@ -78,8 +78,7 @@ void LootDisplayModule::HideCrateAndCar() {
     inspRevealAllButton->Owner().SetActive(false);
 }
 
-// Several crates that are opened at once may hold the same card or currency: one card shows the sum. It is added up in
-// new stacks, so that the stacks in `loot` stay as they are.
+// Several crates that are opened at once may hold the same card or currency: one card shows the sum.
 static Loot Gathered(const Loot& loot) {
     Loot all;
     for (const CurrencyDrop& currency : loot.Currencies) {
@@ -91,11 +90,13 @@ static Loot Gathered(const Loot& loot) {
     }
     for (const auto& stack : loot.Cards) {
         const auto same = std::ranges::find(all.Cards, stack->Id, [](const auto& card) { return card->Id; });
-        if (same == all.Cards.end())
-            all.Cards.push_back(ConvertToInventoryStack(
-                {stack->Id, stack->Amount, stack->BaseData() ? stack->BaseData()->Type : CarPartType::Car}));
-        else
+        if (same != all.Cards.end()) {
             (*same)->Amount += stack->Amount;
+            continue;
+        }
+        const CarPartType type = stack->BaseData() ? stack->BaseData()->Type : CarPartType::Car;
+        const auto copy = ConvertToInventoryStack({stack->Id, stack->Amount, type});
+        all.Cards.push_back(copy);
     }
     return all;
 }
@@ -154,8 +155,7 @@ void LootDisplayModule::OnFrame() {
     for (const auto& [card, stack] : std::exchange(_lockedCards, {})) {
         GiveVipCard(stack);
         if (!card) continue;
-        // The card is filled again: now that its stack is in the inventory, it can tell whether it is new or unlocks a
-        // car.
+        // Only now that the stack is in the inventory, the card can tell whether it is new.
         FillCard(*card, stack);
         card->SetVipLock(false);
         card->Flip();
@@ -271,8 +271,7 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     co_await Until([this] { return !_showsCar; });
     _showsCar = true;
     co_await Seconds(0.35f);
-    // The cards are hidden by shrinking them to nothing. Switching them off would end their routines, but the routine
-    // that turns the new car's card must go on after this show.
+    // The cards are hidden by their size: switching them off would end the routines that turn them.
     Object& cards = inspCardsCollection->Owner();
     const Vector3 size = cards.LocalScale();
     cards.SetLocalScale({});
@@ -292,8 +291,7 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
 void LootDisplayModule::OnEnabled() {
     const bool hasLoot = _onFinished != nullptr;
     if (!hasLoot) return;  // this screen has just been opened, and DisplayLoot is called next
-    // Another screen has covered this one, and broken off what was going on. The player sees the end of it now: all
-    // cards in their places and turned.
+    // Another screen has covered this one, and its routines have ended. So all cards now lie turned in their places.
     HideCrateAndCar();
     inspCardsCollection->PutIntoPlace();
     for (const auto& card : inspCardsCollection->Cards())

@@ -53,8 +53,7 @@ const std::vector<Rung> ArrowHead = {
 Mesh MakeArrow(bool toLeft) {
     constexpr float Longest = 1.5f;  // metres of a piece, to follow the road over a crest
     Mesh arrow;
-    // PaintArrow first hides a dash of the centre line under paint, and puts the arrow on that paint. So the arrow lies
-    // higher than other marks, by the thickness of the paint.
+    // An arrow lies on other paint: the paint with which PaintArrow hides a dash of the centre line.
     const auto place = [&](Vector2 at) { return Vector3{toLeft ? -at.X : at.X, at.Y, Thickness}; };
     for (const std::vector<Rung>& strip : {ArrowStem, ArrowHead})
         for (std::size_t i = 1; i < strip.size(); ++i) {
@@ -98,8 +97,8 @@ void RoadMarks::FindCuts(const Spline& center) {
 // would sink into the road.
 SplineFrame RoadMarks::FrameOnRoad(float fraction) const {
     const float along = (fraction - std::floor(fraction)) * _cuts.back().Distance;
-    // The first cut that comes after this place. The search leaves out the first and the last cut, so that `next`
-    // always has a cut before it, and is never the end of the list.
+    // The cut after this place. The search leaves out the first and the last cut, so that `next` always has a cut
+    // before it, and is one itself.
     const auto next = std::ranges::upper_bound(_cuts.begin() + 1, _cuts.end() - 1, along, {}, &Cut::Distance);
     const Cut &from = *std::prev(next), &to = *next;
     const float t = InverseLerp(from.Distance, to.Distance, along);
@@ -170,8 +169,7 @@ RoadMarks::Dash RoadMarks::DashAt(const Track& track, const RoadLayer& line, flo
 }
 
 void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) const {
-    // Metres. Paint lies above the road: if it only just covered the dash, the dash's edge would show from the side as
-    // a row of dots.
+    // Metres. The paint is larger than the dash: otherwise the dash's edge would show when seen from the side.
     constexpr float HalfWidth = 0.4f, Beyond = 0.3f;
     constexpr int Pieces = 4;  // to follow the road over a crest
     const float piece = (line.Stripe + 2 * Beyond) / Pieces;
@@ -180,13 +178,10 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
         const float start = piece * static_cast<float>(i), end = piece * static_cast<float>(i + 1);
         pieces.push_back({{-HalfWidth, start}, {HalfWidth, start}, {HalfWidth, end}, {-HalfWidth, end}});
     }
-    // The line consists of stripes in two colours by turns: the dashes, and the gaps, which look like the road.
-    const std::string& colorOfGaps = line.StripeColor;
+    const std::string& colorOfGaps = line.StripeColor;  // looks like the road
     Paint(track, FillPolygons(pieces), colorOfGaps, from - Beyond, 0);
 }
 
-// The name moves a little, into a gap of the centre line. The dashes before and behind it are painted over, because
-// they would seem to touch it when seen from a car.
 void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) const {
     float along = wanted;
     if (const RoadLayer* line = DashedLineOf(track)) {
@@ -203,8 +198,7 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) c
     Paint(track, Resized(letters, stretch, NameLength), NameColor, along, 0);
 }
 
-// The arrow moves a little, and takes the place of a dash of the centre line. It doesn't lie beside the line, for a
-// driver in the middle would see it askew there.
+// The arrow moves a little, and takes the place of a dash of the centre line.
 void RoadMarks::PaintArrow(Track& track, bool toLeft, float wanted) const {
     float along = wanted;
     if (const RoadLayer* line = DashedLineOf(track)) {
@@ -228,8 +222,7 @@ void RoadMarks::PaintArrowsAndNames(Track& track) const {
         const float radius = center.FrameAt((finish + at) / length).Radius;
         const bool isStraight = radius == 0 || std::abs(radius) > CornerRadius;
         if (isStraight) continue;
-        // Metres of straight road before this corner. While the search is still in the same corner, this is one Step.
-        const float room = at - lastCorner;
+        const float room = at - lastCorner;  // metres of straight road before this corner; only a Step within a corner
         const bool turnsLeft = radius < 0;
         if (room > ArrowRoom) PaintArrow(track, turnsLeft, finish + at - ArrowAhead);
         if (room > NameRoom && !names.empty()) {

@@ -56,8 +56,7 @@ static constexpr int Cells = 21;              // of the road's grid, along a sid
 static constexpr float CellSize = 60;         // metres: the length of the theme's road blocks
 static constexpr float PlacementStep = 20;    // metres between the places for things beside the road
 static constexpr float NearestForRoad = 120;  // metres: half the picture's height, when it shows a short road
-// Metres to the haze. The camera is so high above the land that a nearer haze would hide everything.
-static constexpr float FarHaze = 1e6f;
+static constexpr float FarHaze = 1e6f;        // metres: a nearer haze would hide the land from the high camera
 
 void StateEditTrack::OnCreated() {
     StateWithView::OnCreated();
@@ -244,10 +243,8 @@ void StateEditTrack::ToEnvironmentMode() {
     if (!AllowActions()) return;
     StateEnvironmentMode->Initialize(*this);
     ToMode(*StateEnvironmentMode);
-    // A land is chosen for the whole road, so the camera shows all of it. ToTrackMode shall keep this view, and not go
-    // back to the one from before LookCloser.
-    _sizeForRoads.reset();
     GlideTo(Overview());
+    _sizeForRoads.reset();  // ToTrackMode keeps this view
 }
 
 void StateEditTrack::EndStatesUntilMainModes() {
@@ -299,13 +296,11 @@ StateEditTrack::View StateEditTrack::ViewOfRoad(float roundEnd) const {
     for (const TrackSegment& segment : _track->TrackSegments()) area.Add(back * segment.GridPosition);
     const Vector3 end = back * _track->TrackSegments().back().GridPosition;
     for (const float side : {-roundEnd, roundEnd}) area.Add(end + Vector3{side, 0, side});
-    // A view's size is half the picture's height, in metres. With sizeForDepth the road fits between the bars, and with
-    // sizeForWidth between the picture's sides.
+    // Half the picture's height, in metres, at which the road fits between the bars, and between the picture's sides.
     const float sizeForDepth = area.Size().Z * 0.53f, sizeForWidth = area.Size().X * 0.4f;
     constexpr float LandAround = 45;  // metres of land that are seen around the road
     const float size = std::max(sizeForDepth, sizeForWidth) + LandAround;
-    // The bar at the bottom takes more room than the one at the top. So the road's middle is shown a little above the
-    // middle of the picture.
+    // The lower bar is the higher one, so the road lies a little above the middle of the picture.
     const Vector3 middle = heading * (area.Center() - Vector3::Forward * (size * 0.08f));
     return {{middle.X, 0, middle.Z}, size};
 }
@@ -349,19 +344,17 @@ static float Within(float value, float low, float high) {
     return low > high ? (low + high) / 2 : std::clamp(value, low, high);
 }
 
-// The spot nearest to `at` that has room for `round` metres on each side. `at` and the spot are points of the picture,
-// in pixels.
+// The point of the picture nearest to `at` that has `round` metres of land on each side. Both points are in pixels.
 Vector2 StateEditTrack::SpotWithRoom(Vector2 at, float round) const {
-    // These numbers are shares of the picture's width or height. The spot itself keeps SideMargin from the picture's
-    // sides, and EndMargin from its top and bottom. The room round the spot may reach into these margins, but not
-    // behind the two bars.
+    // Shares of the picture's width or height. The point itself keeps out of the margins, and the land round it out of
+    // the two bars.
     constexpr float SideMargin = 0.2f, EndMargin = 0.3f;
     constexpr float LowerBarEnds = 0.17f, UpperBarBegins = 0.85f;
     const Rectangle picture = Camera->PixelArea();
     const float pixelsPerMetre = picture.Height / (2 * Camera->OrthographicSize);
     const float roomAside = round * pixelsPerMetre;
-    // Above and below the spot, the land looks shorter than it is, because the camera sees it at a slant. At the far
-    // end of the room, a sign may show where the road can go on. It faces the camera, so it keeps its full height.
+    // Seen at a slant, the land looks shorter up and down the picture. A sign at its far end doesn't: it faces the
+    // camera.
     const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
     const float toSignsMiddle = std::max(0.0f, round - SignSize);  // metres of land; SignSize is the sign's radius
     const float roomAhead = (toSignsMiddle * slant + SignSize) * pixelsPerMetre;
@@ -505,8 +498,8 @@ static void TellNotSaved() {
     SoundManager::PlayUISound("UI_main_btn_denied");
 }
 
-// Saves the track before the player leaves it, and returns whether he may leave. When the track can't be saved, he is
-// told so, and stays. If he then tries once more to leave, he may go without saving.
+// Saves the track, and returns whether the player may leave it. If it can't be saved, he may leave only when he tries
+// again.
 bool StateEditTrack::SaveToLeave() {
     if (Save() || _wasToldNotSaved) return true;
     _wasToldNotSaved = true;
@@ -537,7 +530,7 @@ void StateEditTrack::BeginAnew() {
     if (wasTrackMode)
         ToTrackMode();
     else
-        ToObjectMode();  // after the mode for things, and also after the mode for the land
+        ToObjectMode();
 }
 
 void StateEditTrack::OnClickButtonExit() {
@@ -548,9 +541,7 @@ void StateEditTrack::OnPlayTrackPressed() {
     if (!AllowActions()) return;
     StateManager->EndChildStates({this});
     if (!PlayTrack || !_track->Closed()) return ToTrackMode();  // there the player can close the road
-    // The curtain shows the track's picture, which is taken when the track is saved. If the track can't be saved, the
-    // test drive begins all the same: KeepSession keeps the track in memory.
-    Save();
+    Save();  // also takes the picture for the curtain; if it fails, KeepSession still has the track
     Owner().Get<TrackPhotographer>()->WhenDone(PlayTrack);
 }
 

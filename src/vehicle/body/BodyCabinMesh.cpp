@@ -9,13 +9,12 @@ using namespace engine;
 
 namespace {
 
-// The cabin is the house of glass on top of a car. Only its right half is made here: BothSides adds the left one as a
-// mirror image. Posts stand around it on the deck, from the middle of the back to the middle of the windscreen. Between
-// two posts lies glass, or a piece of the body.
+// The cabin is the house of glass on top of a car. Posts stand around it on the deck, from the middle of the back to
+// the middle of the windscreen: BothSides mirrors them to the left. Between two posts lies glass, or a piece of the
+// body.
 //
-// A band runs around below the windows, the sill, and another one above them, the rail. Lengths are in metres, and z
-// points to the car's nose. A car's design gives its points as seen from the side: the X of such a point is the z used
-// here, and its Y is the height.
+// The sill is the band below the windows, and the rail the band above them. Lengths are in metres, and z points to the
+// car's nose. A car's design is drawn from the side: the X of its points is this z.
 class CabinMesh {
 public:
     explicit CabinMesh(BodyMesh& body)
@@ -179,21 +178,24 @@ private:
         });
     }
 
+    static constexpr float RimBreadth = 0.05f;
+
+    // The rim runs along the roof's front and back edges, too. A point on it moves inwards, by RimBreadth at most.
+    float InsideRim(float z) const {
+        const float hindmost = _cabin.RoofBack.X + RimBreadth, foremost = _cabin.RoofFront.X - RimBreadth;
+        if (z > foremost) return z - std::min(z - foremost, RimBreadth);
+        if (z < hindmost) return z + std::min(hindmost - z, RimBreadth);
+        return z;
+    }
+
     // The roof's grid has a row for each line and a column for each post. This is the point where the two cross.
     Vector3 OnRoof(RoofLine line, int post) const {
-        constexpr float RimBreadth = 0.05f;
         Vector3 at = At(post, 1);
         if (line == RoofLine::Edge) return at;
         if (line == RoofLine::Rim) at.X = std::max(at.X - RimBreadth, 0.0f);
         if (line == RoofLine::Halfway) at.X *= 0.5f;
         if (line == RoofLine::Middle) at.X = 0;
-        // The roof's front and back edges have a rim, too. So all lines but Edge keep away from them by RimBreadth.
-        const float hindmost = _cabin.RoofBack.X + RimBreadth, foremost = _cabin.RoofFront.X - RimBreadth;
-        // These edges bow out, and the rim bows with them: no point moves by more than RimBreadth.
-        if (at.Z > foremost)
-            at.Z -= std::min(at.Z - foremost, RimBreadth);
-        else if (at.Z < hindmost)
-            at.Z += std::min(hindmost - at.Z, RimBreadth);
+        at.Z = InsideRim(at.Z);
         // The roof lies on the cabin like a plate, as thick as Crown. At the line Rim it is a little thinner.
         const float thinner = line == RoofLine::Rim ? 0.2f * at.X : 0;
         at.Y = _skin.RoofEdgeAt(at.X, at.Z) + _cabin.Crown * (1 - thinner);
@@ -204,8 +206,8 @@ private:
         const int columns = to - from + 1;
         const bool isBackWindow = from == 0, isWindscreen = to + 1 == Count();
         const bool isSideWindow = !isBackWindow && !isWindscreen;
-        // The glass lies deeper than its frame. But the camera behind the car would see some frames as rows of dashes.
-        // There the glass is flush with the frame: in the whole back window, and in a part of the others.
+        // The glass lies deeper than its frame, except where the camera behind the car would see the frame as a row of
+        // dashes. There the glass is flush with it.
         const float recess = _isFine && !isBackWindow ? Recess : 0;
         const auto onFrame = [&](int column, float share) { return At(from + column, share); };
         const auto onGlass = [&](int column, float share) {
@@ -231,9 +233,8 @@ private:
         });
         if (recess <= 0) return;
 
-        // Dark strips close the gap between the frame and the deeper glass: below the glass, above it, and at its first
-        // post.
-        if (!isWindscreen)  // a windscreen has no gap at its foot
+        // Dark strips close the gap between frame and glass: below, above, and at the first post.
+        if (!isWindscreen)  // its foot is flush
             _body.AddGrid(BodyLook::Dark, BothSides, 2, columns, [&](int row, int column) {
                 return BodyPoint{row == 0 ? onFrame(column, _sill) : onGlass(column, _sill)};
             });
@@ -255,8 +256,7 @@ private:
         });
     }
 
-    // The floor is dark, and lies on the deck around the well, a hollow in which the driver sits. From afar no well is
-    // cut, and the floor covers that place too.
+    // The floor lies on the deck, around the well in which the driver sits. From afar there is no well.
     void AddFloor() {
         constexpr float Over = 0.02f, Inside = 0.006f;  // over the deck, and inside the cabin's posts
         const BodyWell& well = _skin.Well();

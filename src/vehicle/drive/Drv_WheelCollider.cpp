@@ -22,21 +22,20 @@ void Drv_WheelCollider::MyStart() {
     if (_car->IsPlayer) Effects.FindSkidMarks();
     const bool isFirstCall = !_awake;
     if (isFirstCall) {
-        // When the player's car appears, the wheels of all cars are set straight. If a car is already being driven, its
-        // next step steers the wheels again.
+        // When the player's car appears, the wheels of all cars are set straight.
         Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3&) {
             if (_wheel) _wheel->wheel.steerAngle = 0;
         });
         _car->OnDrvPlayerDisapled.Add(this, [this](Vector3, bool) {
             Effects.DisableAllParticles();
-            _surface = nullptr;  // at its next contact, the wheel looks up the ground anew
+            ForgetGround();
         });
     }
     SetWheelPower();
-    // The wheel may still use a friction preset that the car no longer has. So it takes a built-in one until its next
-    // contact, when it looks up the ground anew.
+    // The car may no longer have the friction preset that the wheel used. Until the next contact, a built-in one
+    // serves.
     _wheel->SetActiveFrictionPreset(FrictionPresetEnum::TarmacDry);
-    _surface = nullptr;
+    ForgetGround();
     _awake = true;
 }
 
@@ -85,8 +84,7 @@ void Drv_WheelCollider::Drive() {
     if (_wheel->isGrounded()) {
         const CarEngine& engine = _car->Engine;
         torque = TorqueOnGround() * _powerShare;
-        // On a slope the engine gets extra torque, so that the car isn't slow on hills. The player's car gets twice as
-        // much as the other cars.
+        // Extra torque, so that hills don't slow the car down.
         hillBoost = _car->HillSteep() * engine.HillBoostCurve.At(_car->speed() / engine.maxspeed);
         if (!_car->IsPlayer) hillBoost /= 2;
     }
@@ -103,9 +101,7 @@ void Drv_WheelCollider::BrakeWithoutControl() {
     }
     // Behind the finish the driver still brakes and steers.
     ApplyBrakeTorque(_car->Inputs().Get().BrakeInput);
-    // If a boost is still running, ApplyMotorTorque has added its torque. Behind the line it mustn't push the car any
-    // more.
-    _wheel->wheel.motorTorque = 0;
+    _wheel->wheel.motorTorque = 0;  // a boost that still runs mustn't push the car any more
     if (_steers) ApplySteering();
 }
 
@@ -129,9 +125,8 @@ void Drv_WheelCollider::ApplyMotorTorque(float available, float hillBoost) {
         curveSpeed = std::max(0.0f, curveSpeed - fasterBy);
     }
     const float motor = pull * _car->Engine.engineTorqueCurve.At(curveSpeed) + hillBoost;
-    // `motor` is below 0 only when the car's torque curve has values below 0. Such values would drive the car
-    // backwards, so the motor pulls with its full torque instead.
-    wheel.wheel.motorTorque = motor < 0 ? torque : motor;
+    const bool drivesBackwards = motor < 0;  // a mistake in the car's torque curve: the motor then pulls fully
+    wheel.wheel.motorTorque = drivesBackwards ? torque : motor;
 }
 
 bool Drv_WheelCollider::IsMotorIdle() const { return _car->speed() > _car->Engine.maxspeed || !_car->engineRunning(); }
@@ -158,12 +153,9 @@ void Drv_WheelCollider::MyFixedUpdate(const GroundPatch& ground) {
     wheelRPMToSpeed = std::max(0.0f, _wheel->wheel.rpm * 2 * _wheel->wheel.tireRadius * Pi / 60 * 3.6f);
     FeelGround();
     if (!_car->IsPlayer) return;
-    // In spite of its name, IsLeavingSkidMarks only tells whether the ground takes marks. The wheel leaves one there
-    // when it slips.
-    const bool groundTakesMarks = IsLeavingSkidMarks();
+    const bool groundTakesMarks = IsLeavingSkidMarks();  // in spite of its name, it doesn't ask whether the wheel slips
     const bool leavesMark = groundTakesMarks && IsSlipping();
     Effects.ShowSkidMark(groundTakesMarks, leavesMark, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
-    // For a skid mark, forward and sideways slip count together. For smoke, each of them counts by itself.
     _isSideSkidding = wheelSlipAmountSideways > startSlipValue;
     _isSkidding = wheelSlipAmountForward > startSlipValue || _isSideSkidding;
     Effects.ShowSmoke(_isSkidding);
@@ -179,7 +171,7 @@ void Drv_WheelCollider::UpdateSlipValues() {
 void Drv_WheelCollider::FeelGround() {
     if (!_wheel->isGrounded() || !_wheel->wheelHit.collider) {
         Effects.DisableCurrentGroundParticles();
-        _surface = nullptr;  // at its next contact, the wheel looks up the ground anew
+        ForgetGround();
         return;
     }
     const Surface* surface = _wheel->wheelHit.collider->GetSurface();

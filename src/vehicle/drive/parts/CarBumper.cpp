@@ -41,8 +41,8 @@ void CarBumper::MakeSparks() {
     }
 }
 
-// Makes sparks at `from`, on a surface whose normal is `out`. They stay in the plane of that surface, so that none gets
-// into the cabin. They also fly on with the car: otherwise the camera would pass them at once.
+// Makes sparks at `from`, on a surface whose normal is `out`. They fly along the surface, so that none gets into the
+// cabin, and on with the car, so that the camera doesn't pass them at once.
 void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     constexpr float KeptSpeed = 0.55f;  // share of the car's speed with which they fly on
     if (_contactSparks.empty() || !_contactSparks.front()) return;
@@ -58,8 +58,7 @@ void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     }
 }
 
-// The harder the hit, the heavier the clip. The clip isn't chosen at random: that would use up one of the game's random
-// numbers, and a race would go on differently with sounds than without them.
+// The harder the hit, the heavier the clip. A random choice would change the race, which draws from the same numbers.
 void CarBumper::PlayCrash(float hitSpeed) {
     AudioSource* crash = _car.inspCrashAudioSource;
     const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
@@ -91,7 +90,7 @@ void CarBumper::SlideAlongWalls() {
     if (reach.Depth > 0) MeetWall(reach);
 }
 
-// Looks from the middle of the hull to the places where its corners will be.
+// Looks from the middle of the hull to the places where its corners will be after this step.
 CarBumper::Reach CarBumper::ReachIntoWall() const {
     const Quaternion rotation = _car.rigid().StepRotation();
     const Vector3 middle = _hull->Owner().Position(), half = _hull->Size * 0.5f;
@@ -168,8 +167,7 @@ void CarBumper::Hit(const Contact& contact) {
     if (IsSteep(contact.Normal)) _car.Stunts.ForbidAir();
 }
 
-// A car that has parked behind the finish is locked in its place. It must be freed before it can be pushed. Other cars
-// in a race have no locks, so nothing changes for them.
+// A car that has parked behind the finish is locked in its place, and can't be pushed. Other cars have no locks.
 static void FreeIfParked(Body& car) { car.SetLocks(LockNone); }
 
 void CarBumper::HitCar(const Contact& contact, const Object& other) {
@@ -191,9 +189,8 @@ void CarBumper::HitCar(const Contact& contact, const Object& other) {
     if (hitSpeed >= SparksFrom) Spray(contact.Point, contact.Normal, Sparks);
 }
 
-// Pushes the other car along the ground, away from this one. The faster this car came towards the other one, the harder
-// is the push; after a light touch there is none. A car that brushes past this one is touched at its side, so it is
-// pushed aside, but not slowed down.
+// Pushes the other car along the ground, away from the point of contact. A hard hit gives a hard push, and a light
+// touch none.
 void CarBumper::PushAway(const Contact& contact) {
     const Vector3 away = Normalized(Vector3{-contact.Normal.X, 0, -contact.Normal.Z});
     const float hitSpeed = Dot(contact.RelativeVelocity, away);
@@ -210,13 +207,12 @@ void CarBumper::PushRivalsAway() {
     if (!mayPush || !_lastMet || _lastMet->Kinematic) return;
     const auto* rival = _lastMet->Owner().Get<Drv_CarControllerV3>();
     if (!rival || rival->IsPlayer || !AreTouching(_hull, _hullMet, Beside)) return;
-    // The two cars met in the last step, which has cost the player's car speed. `_before` is its velocity before that.
-    const Vector3 course = Normalized(ProjectOnPlane(_before, _car.RoadNormal()));
+    const Vector3 course = Normalized(ProjectOnPlane(_velocityBefore, _car.RoadNormal()));
     const Vector3 outOfWall = rival->Bumper.Wall(StillLeans);  // zero unless the rival leans on a wall
     const bool isAgainstWall = Dot(outOfWall, course) < 0;
     if (isAgainstWall) return;  // he can't give way
     const float speed = Dot(_car.rigid().Velocity(), course);
-    const float lost = Dot(_before, course) - speed - TyresTake;
+    const float lost = Dot(_velocityBefore, course) - speed - TyresTake;  // in the contact with the rival
     const float regained = Regained * lost;
     if (regained <= 0) return;
     _car.rigid().PushBy(course * regained, Push::Velocity);
@@ -231,24 +227,23 @@ void CarBumper::SlideOffCars() {
     constexpr float SlideSpeed = 3.5f;  // metres a second, sideways off the car below
     constexpr float SlidePush = 30;     // metres a second squared, until the upper car has its SlideSpeed
 
-    NoteStep();  // sets `_onCar`: the seconds that this car has been on top of another one
-    if (_onCar < OnTopFor) return;
+    NoteStep();
+    const float secondsOnTop = _onCar;
+    if (secondsOnTop < OnTopFor) return;
     const Vector3 right = _lastMet->StepRotation() * Vector3::Right;
     const float side = Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), right);
     const Vector3 below = _hullMet->Owner().Position();
-    // The car slides to the nearer side. If a wall stands there, it slides to the farther side, unless that has a wall,
-    // too.
-    Vector3 way = right * std::copysign(1.0f, side);
-    if (FindWall(below, way, RoomBeside) && !FindWall(below, -way, RoomBeside)) way = -way;
+    const Vector3 nearer = right * std::copysign(1.0f, side);
+    const bool hasOnlyFartherRoom = FindWall(below, nearer, RoomBeside) && !FindWall(below, -nearer, RoomBeside);
+    const Vector3 way = hasOnlyFartherRoom ? -nearer : nearer;
     const float missingSpeed = SlideSpeed - Dot(_car.rigid().Velocity() - _lastMet->Velocity(), way);
     if (!_car.canControl()) FreeIfParked(_car.rigid());
     _car.rigid().PushBy(way * std::clamp(missingSpeed, 0.0f, SlidePush * Time::FixedStep), Push::Velocity);
 }
 
-// Notes how fast this car is, for PushRivalsAway in the next step. Also counts the seconds since it touched the car
-// that it met last, and the seconds that it has been on top of that car.
+// Notes what the next step must know of this one: the car's velocity, and its contact with the car that it met last.
 void CarBumper::NoteStep() {
-    _before = _car.rigid().Velocity();
+    _velocityBefore = _car.rigid().Velocity();
     const bool touches = _lastMet && AreTouching(_hull, _hullMet, Beside);
     _sinceCar = touches ? 0 : _sinceCar + Time::FixedStep;
     _onCar = IsOnCar() ? _onCar + Time::FixedStep : 0;

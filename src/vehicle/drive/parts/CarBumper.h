@@ -57,7 +57,7 @@ private:
 
     void HitCar(const Contact& contact, const Object& other);
     void PushAway(const Contact& contact);
-    void NoteStep();  // sets _before, _sinceCar and _onCar
+    void NoteStep();  // sets _velocityBefore, _sinceCar and _onCar
     bool IsOnCar() const;
 
     void PlayCrash(float hitSpeed);
@@ -68,10 +68,10 @@ private:
     std::vector<Ref<Particles>> _contactSparks;
     Ref<Particles> _dust;
 
-    Vector3 _before;         // the car's velocity as the last step began
-    Vector3 _course;         // see Course
-    Vector3 _wall;           // the direction out of the wall that the car touched last
-    float _sinceWall = 100;  // seconds since the car touched a wall; at first long ago
+    Vector3 _velocityBefore;  // the car's, as the last step began
+    Vector3 _course;          // see Course
+    Vector3 _wall;            // the direction out of the wall that the car touched last
+    float _sinceWall = 100;   // seconds since the car touched a wall; at first long ago
 
     Ref<Body> _lastMet;         // the car that this one touched last
     Ref<BoxCollider> _hullMet;  // the hull of `_lastMet`
