@@ -107,7 +107,7 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     const int before = ShownAmount(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
         UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
-    // The counter jumps to the true balance, which contains the waiting gains.
+    // From now on, the waiting gains count as shown: the balance contains them.
     shown->Amount = BalanceOf(id);
 }
 
@@ -137,7 +137,7 @@ void UIUpdateManager::TellWaitingGains(std::string_view id) {
     Shown& shown = *Find(id);
     if (shown.Waiting <= 0 || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) return;
     const int before = ShownAmount(id);
-    // After a purchase, the counter has shown the waiting gains already. So it never counts beyond the true balance.
+    // After a purchase, the waiting gains count as shown already. So the counter never goes beyond the balance.
     const int after = std::min(before + shown.Waiting, BalanceOf(id));
     shown.Waiting = 0;
     if (after <= before) return;
