@@ -224,8 +224,7 @@ private:
         if (isText) return here;  // neither is the greater one, so this device's counts
         const bool addsUp = base && IsCounted(place);
         if (!addsUp) return here.AsNumber() > there.AsNumber() ? here : there;
-        // Both numbers contain the base's number, so their sum would count it twice. A reward that both devices have
-        // claimed would be counted twice, too.
+        // Both numbers contain the base's number, and a reward that both devices have claimed.
         constexpr double Most = std::numeric_limits<int>::max();
         const double countedTwice = base->AsNumber() + (isClaimedTwice ? claim->second : 0);
         const double sum = std::clamp(there.AsNumber() + here.AsNumber() - countedTwice, 0.0, Most);

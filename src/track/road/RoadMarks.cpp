@@ -97,8 +97,7 @@ void RoadMarks::FindCuts(const Spline& center) {
 // would sink into the road.
 SplineFrame RoadMarks::FrameOnRoad(float fraction) const {
     const float along = (fraction - std::floor(fraction)) * _cuts.back().Distance;
-    // The cut after this place. The search leaves out the first and the last cut, so that `next` always has a cut
-    // before it, and is one itself.
+    // The search leaves out the first and the last cut, so that there is always a cut on both sides of the place.
     const auto next = std::ranges::upper_bound(_cuts.begin() + 1, _cuts.end() - 1, along, {}, &Cut::Distance);
     const Cut &from = *std::prev(next), &to = *next;
     const float t = InverseLerp(from.Distance, to.Distance, along);

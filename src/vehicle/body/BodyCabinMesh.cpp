@@ -69,6 +69,7 @@ private:
     static constexpr float Corner = 0.07f;   // by which the cabin's corners are cut
     static constexpr float Recess = 0.014f;  // by which windows lie inside their frames
     static constexpr float Sunk = 0.015f;    // by which posts stand in the deck
+    static constexpr float RimBreadth = 0.05f;
 
     int Count() const { return static_cast<int>(_posts.size()); }
     const Post& PostAt(int i) const { return _posts[static_cast<std::size_t>(i)]; }
@@ -178,8 +179,6 @@ private:
         });
     }
 
-    static constexpr float RimBreadth = 0.05f;
-
     // The rim runs along the roof's front and back edges, too. A point on it moves inwards, by RimBreadth at most.
     float InsideRim(float z) const {
         const float hindmost = _cabin.RoofBack.X + RimBreadth, foremost = _cabin.RoofFront.X - RimBreadth;
@@ -206,15 +205,16 @@ private:
         const int columns = to - from + 1;
         const bool isBackWindow = from == 0, isWindscreen = to + 1 == Count();
         const bool isSideWindow = !isBackWindow && !isWindscreen;
-        // The glass lies deeper than its frame, except where the camera behind the car would see the frame as a row of
-        // dashes. There the glass is flush with it.
-        const float recess = _isFine && !isBackWindow ? Recess : 0;
-        const auto onFrame = [&](int column, float share) { return At(from + column, share); };
-        const auto onGlass = [&](int column, float share) {
+        const float recess = _isFine ? Recess : 0;
+        // The glass is flush with its frame where the camera behind the car would see the frame as a row of dashes.
+        const auto isFlush = [&](int column, float share) {
             const bool isFootOfWindscreen = isWindscreen && share == _sill;
             const bool isFrontOfSideWindow = isSideWindow && column + 1 == columns;
-            const bool isFlush = isFootOfWindscreen || isFrontOfSideWindow;
-            return onFrame(column, share) - Outwards(from + column) * (isFlush ? 0 : recess);
+            return isBackWindow || isFootOfWindscreen || isFrontOfSideWindow;
+        };
+        const auto onFrame = [&](int column, float share) { return At(from + column, share); };
+        const auto onGlass = [&](int column, float share) {
+            return onFrame(column, share) - Outwards(from + column) * (isFlush(column, share) ? 0 : recess);
         };
 
         BodyLook look = PostAt(from).Look;
@@ -231,7 +231,7 @@ private:
             const float light = isLowerEdge ? 1 : 0.4f;  // the upper edge lies in the shadow of the roof
             return BodyPoint{onGlass(column, isLowerEdge ? _sill : _rail), UvOfSkin, light * brightness};
         });
-        if (recess <= 0) return;
+        if (!_isFine || isBackWindow) return;
 
         // Dark strips close the gap between frame and glass: below, above, and at the first post.
         if (!isWindscreen)  // its foot is flush
