@@ -84,7 +84,7 @@ void ViewCollection::OpenCardInfoState(const std::shared_ptr<InventoryCardData>&
 }
 
 void ViewCollection::FilterCollection(CollectionFilter filter) {
-    _filter = filter;
+    _lastFilter = filter;
     Refresh();
 }
 
@@ -100,7 +100,7 @@ static std::vector<std::shared_ptr<Stack>> StrongestFirst(std::vector<std::share
 void ViewCollection::ListItems() {
     _items.clear();
     const PlayerInventory& owned = PlayerData::Self->Inventory;
-    const bool showsCars = _filter != CollectionFilter::Parts, showsParts = _filter != CollectionFilter::Cars;
+    const bool showsCars = _lastFilter != CollectionFilter::Parts, showsParts = _lastFilter != CollectionFilter::Cars;
     if (showsCars) {
         auto cars = StrongestFirst(owned.CarDatas);
         std::ranges::stable_partition(cars, &InventoryCarData::IsUnlocked);

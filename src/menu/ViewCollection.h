@@ -58,7 +58,7 @@ private:
 
     std::vector<Item> _items;
     std::vector<std::shared_ptr<InventoryPartData>> _betterParts;  // better than those fitted now: they get a mark
-    CollectionFilter _filter = CollectionFilter::All;
+    CollectionFilter _lastFilter = CollectionFilter::All;
     Ref<StateBase> _choosesFor;  // the page to which ChooseCarFor leads back
     std::string _carBefore;      // the active car's id when ChooseCarFor was called
 };

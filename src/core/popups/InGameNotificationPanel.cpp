@@ -30,13 +30,13 @@ void NoticePlace::OnDisabled() {
 
 InGameNotificationPanel* InGameNotificationPanel::Instance() { return FindTheOne<InGameNotificationPanel>(); }
 
-void InGameNotificationPanel::ShowTranslatedNotification(std::string_view translationKey, int seconds) {
-    ShowNonTranslatedNotification(Localization::Translate(translationKey), seconds);
+void InGameNotificationPanel::ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime) {
+    ShowNonTranslatedNotification(Localization::Translate(translationKey), panelCloseTime);
 }
 
-void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view message, int seconds) {
+void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view message, int panelCloseTime) {
     inspNotificationDisplay->Value = message;
-    SlideIn(seconds, /*isNews=*/false);
+    SlideIn(panelCloseTime, /*isNews=*/false);
 }
 
 static bool IsPlayerBusy() {

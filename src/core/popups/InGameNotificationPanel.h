@@ -35,8 +35,8 @@ public:
     // Null when no loaded scene has one.
     static InGameNotificationPanel* Instance();
     // With 0 seconds or fewer, the message stays for PanelCloseTime.
-    void ShowTranslatedNotification(std::string_view translationKey, int seconds = 0);
-    void ShowNonTranslatedNotification(std::string_view message, int seconds = 0);
+    void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);
+    void ShowNonTranslatedNotification(std::string_view message, int panelCloseTime = 0);
     // Takes the message away before its time is over, for example because its page closes. `seconds` is how long the
     // message takes to slide out.
     void SlideOut(float seconds);

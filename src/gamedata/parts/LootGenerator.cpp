@@ -7,11 +7,11 @@ namespace vexa {
 
 static constexpr int Tiers = 5, Qualities = 6;
 // A row for each tier of the player, with the weights of the parts' tiers.
-static constexpr int TierWeightsByPlayerTier[Tiers][Tiers] = {
+static constexpr int LeagueTierWeightsPerLeague[Tiers][Tiers] = {
     {125, 1, 0, 0, 0}, {80, 125, 1, 0, 0}, {45, 80, 125, 1, 0}, {30, 50, 80, 125, 1}, {15, 30, 50, 80, 125}};
 
 std::vector<int> LootGenerator::GetTierDropWeightsFromTable(int playerTrueTier) {
-    const auto& row = TierWeightsByPlayerTier[std::clamp(playerTrueTier, 1, Tiers) - 1];
+    const auto& row = LeagueTierWeightsPerLeague[std::clamp(playerTrueTier, 1, Tiers) - 1];
     return {std::begin(row), std::end(row)};
 }
 

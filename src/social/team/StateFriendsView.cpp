@@ -93,7 +93,7 @@ void StateFriendsView::OnAddFriendClicked() {
     SendFriendInvite(*number);
 }
 
-void StateFriendsView::SendFriendInvite(int friendNumber) {
+void StateFriendsView::SendFriendInvite(int friendId) {
     Lock(true);
     ServerAPI::FriendAPI::SendFriendInvite(
         [self = Ref<StateFriendsView>(this)](const auto& result) {
@@ -104,7 +104,7 @@ void StateFriendsView::SendFriendInvite(int friendNumber) {
             // If the invited player had already sent an invitation himself, the two are friends now.
             self->FetchFriends();
         },
-        {PlayerData::Self->Profile.Id, friendNumber});
+        {PlayerData::Self->Profile.Id, friendId});
 }
 
 }  // namespace vexa

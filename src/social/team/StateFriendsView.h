@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    void SendFriendInvite(int friendNumber);
+    void SendFriendInvite(int friendId);
     void Lock(bool isLocked);  // the field and its button, while an invitation is on its way
     void FetchFriends();
     // Whatever the server answers, the list is read anew.

@@ -50,7 +50,7 @@ void StateTeamView::OnStart() {
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
     // OnTabChosen only leads from one open page to another. So the team's page is opened first.
-    SwitchToTeamPage();
+    GoToMainView();
     OnTabChosen(Tabs->Current());  // the tab that was open last
     FetchMyTeam();
 }
@@ -62,7 +62,7 @@ void StateTeamView::EndState() {
 
 void StateTeamView::OnTabChosen(const Toggle* tab) {
     if (!tab || !HasOpenPage()) return;
-    if (tab->Id == "Team") SwitchToTeamPage();
+    if (tab->Id == "Team") GoToMainView();
     if (tab->Id == "Board") GoToChildState<StateTeamBoard>();
     if (tab->Id == "Search") GoToChildState<StateTeamSearch>();
     if (tab->Id == "Friends") GoToChildState<StateFriendsView>();
@@ -81,7 +81,7 @@ void StateTeamView::Open(StateTeamViewBase& page) {
     StateManager->SetActiveState(&page);
 }
 
-void StateTeamView::SwitchToTeamPage() {
+void StateTeamView::GoToMainView() {
     if (TeamMembership::HasTeam())
         GoToChildState<TeamOverviewPanel>();
     else
@@ -129,7 +129,7 @@ void StateTeamView::OnTeamChanged() {
 
 void StateTeamView::GoToTeamTab() {
     Tabs->Select("Team");
-    SwitchToTeamPage();  // also when this tab was chosen already, and Select did nothing
+    GoToMainView();  // also when this tab was chosen already, and Select did nothing
 }
 
 void StateTeamView::LeaveTeam() {

@@ -51,7 +51,7 @@ private:
     // True while the player is on the team screen: one of its pages then always lies over it.
     bool HasOpenPage() const { return State == StateParented; }
     // Opens the page of the tab "Team", without choosing the tab.
-    void SwitchToTeamPage();
+    void GoToMainView();
     void SwitchTo(StateTeamViewBase& page);  // closes all open pages, and opens `page`
     void OnTabChosen(const Toggle* tab);
     void OnFetched(const TeamDTO& team);
