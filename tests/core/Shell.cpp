@@ -9,6 +9,7 @@
 #include "engine/base/Application.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/Toggle.h"
 #include "services/PopupTermsOfService.h"
@@ -140,6 +141,17 @@ TEST_F(Shell, StartUpEndsInTheMenuWithTheScreenUncovered) {
     EXPECT_EQ(World::Instance().SceneName(), "MenuScene");
     MainController::Instance()->SwitchToMenuScene();
     EXPECT_FALSE(World::Instance().IsLoading());
+}
+
+TEST_F(Shell, ASceneThatIsLeftAsItOpensTakesNoTouches) {
+    playerIsKnown = true;
+    World::Instance().LoadScene("MainScene");
+    Run(0.5f);
+    auto& curtain = *TransitionManager::Instance();
+    constexpr bool initLoadDone = true;
+    curtain.OpenScene([&] { curtain.CloseScene({}, initLoadDone); }, initLoadDone);
+    curtain.OnTransitionClosedFinished();
+    EXPECT_TRUE(curtain.Mask->TouchTarget);
 }
 
 TEST_F(Shell, AnUpdateThatIsRequiredIsToldInEachScene) {

@@ -131,7 +131,7 @@ void TransitionManager::CloseScene(std::function<void()> animationFinish, bool i
     const auto drawCurtain = [this] { PlayTransitionAnimation(TRANSITION_EXPAND); };
     if (!initLoadDone) {
         // While the game starts, the initialisation screen already covers all.
-        if (_onAnimationFinish) _onAnimationFinish();
+        TellFinished();
     } else if (inspInitializationScreen->ActiveSelf()) {
         HideInitScreen(drawCurtain);  // the curtain takes over from the initialisation screen
     } else {
@@ -166,9 +166,10 @@ void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
         .OnComplete([this, onFadeFinish = std::move(onFadeFinish)] {
             ShowLoadingMask(false);
             inspInitializationScreen->SetActive(false);
-            // Without a function of its own, this calls what CloseScene or OpenScene got last.
-            const std::function<void()>& whenHidden = onFadeFinish ? onFadeFinish : _onAnimationFinish;
-            if (whenHidden) whenHidden();
+            if (onFadeFinish)
+                onFadeFinish();
+            else
+                TellFinished();
         });
 }
 
@@ -186,17 +187,19 @@ void TransitionManager::PlayTransitionAnimation(std::string_view key) {
 }
 
 void TransitionManager::OnTransitionExpandFinished() {
-    // If the scene was left as soon as it had opened, OnTransitionClosedFinished has unlocked it after CloseScene.
-    ToggleInteractionLock(true);
     constexpr float SeenFor = 0.5f;  // seconds: else the curtain would flash by when a scene loads at once
-    After(SeenFor, [this] {
-        if (_onAnimationFinish) _onAnimationFinish();
-    });
+    After(SeenFor, [this] { TellFinished(); });
 }
 
 void TransitionManager::OnTransitionClosedFinished() {
-    if (_onAnimationFinish) _onAnimationFinish();
     ToggleInteractionLock(false);
+    TellFinished();
+}
+
+// The function may leave the scene again. Then CloseScene replaces it while it runs, so a copy is called.
+void TransitionManager::TellFinished() {
+    const auto onFinish = _onAnimationFinish;
+    if (onFinish) onFinish();
 }
 
 void TransitionManager::SetCanvasEnabled(bool enabled) {

@@ -123,6 +123,7 @@ private:
     void ShowProductOrTip();
     void ShowPlace(bool isWanted);
     void SetLeagueGraphics(const LeagueCurtain& league);
+    void TellFinished();
 
     std::function<void()> _onAnimationFinish;  // called when the screen is covered or uncovered
 };
