@@ -76,7 +76,7 @@ public:
         std::int64_t Trophies;
         std::string Id;
     };
-    // The players with the most trophies, as far as they have a name. An empty `countryCode` stands for all countries.
+    // The ranked players with a name who have the most trophies. An empty `countryCode` stands for all countries.
     std::vector<Ranked> Top(std::int64_t limit, const std::string& countryCode);
 
 private:

@@ -44,7 +44,7 @@ static void RestoreFrom(const std::filesystem::path& copy, const std::filesystem
     if (!engine::LastingFile::Replace(beside, file)) throw DatabaseFailure(file.string() + " can't be written");
 }
 
-// Returns whether the copy holds records. A copy that can't be read is set aside, or the next copy would overwrite it.
+// Returns whether the copy holds records. An unreadable copy is set aside: otherwise the next copy would overwrite it.
 static bool CheckCopy(const std::filesystem::path& copy) {
     const RecordsIn found = DatabaseFile::IsDamaged(copy) ? RecordsIn::Unreadable : LookInto(copy);
     if (found == RecordsIn::Unreadable)

@@ -333,8 +333,8 @@ void HotLapEvents::ForgetOldDays() {
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
     if (old.empty()) return;
     const auto end = NumberIn<std::int64_t>(old[0][0]);
-    // Before the old events are deleted, their players get their places by mail. At this moment, no later event had
-    // places to tell.
+    // Before the old events are deleted, their players get their places by mail. At `whenFinal`, no later event has
+    // places to tell yet.
     const std::int64_t whenFinal = end + Limits::HotLapOnItsWay;
     for (const auto& row :
          _database.Run("SELECT DISTINCT player FROM entries WHERE told = 0 AND ends <= ? LIMIT ?", {end, mostAtOnce}))

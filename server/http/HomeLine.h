@@ -10,7 +10,7 @@ namespace server {
 // because of their packets.
 class HomeLine {
 public:
-    static constexpr double BytesPerSecond = 512 << 10;  // more than fifty racing players need
+    static constexpr double BytesPerSecond = 512 << 10;  // fifty racing players need less
     // After a silence, the bytes of this many seconds may be sent at once.
     static constexpr double AtOnce = 1;
 

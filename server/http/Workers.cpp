@@ -7,12 +7,12 @@
 
 namespace server {
 
-// A home is an address from which work comes. Homes take turns. One that has lately taken more than its share, of the
-// processors or of the disk, rests for a moment.
+// A home is an address from which work comes. Homes take turns. A home that has lately taken more than its share of
+// the processors or of the disk rests for a moment.
 
 // Many more threads than processors: most wait for the disk, and transactions that wait together are written together.
 static constexpr std::size_t Threads = 32;
-// Bytes a second that the work of one home may write. Some hundred players need a tenth of that.
+// Bytes a second that the work of one home may write. A hundred players need at most a tenth of that.
 static constexpr double DiskShare = 4 << 20;
 // While a home must rest, a thread looks again and again whether it has rested enough, each time after this pause.
 static constexpr std::chrono::milliseconds LookAgainAfter(20);

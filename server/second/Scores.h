@@ -27,9 +27,8 @@ public:
         int User = 0;
         std::int64_t Since = 0;  // when he first came to this server
     };
-    // Keeps a score that a driver has sent. In an event, the score may be higher than what he can have reached by now.
-    // Then the highest score that he can have reached is kept instead. Returns false and keeps nothing when a score is
-    // negative or absurdly high, or when its event isn't running.
+    // Keeps a score that a driver has sent. In an event, he gets no more points than he can have won by now. Returns
+    // false and keeps nothing when a score is negative or absurdly high, or when its event isn't running.
     bool Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now);
 
     struct Wanted {

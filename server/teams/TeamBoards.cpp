@@ -42,9 +42,9 @@ std::int64_t TeamBoards::WeekOf(std::int64_t now) {
 
 static std::int64_t LastSecondOf(const TeamBoards::Week& week) { return week.Start + WeekLength - 1; }
 
-// The server's clock may be wrong for a while. When it is set right, a week may come back that has been left before. So
-// the last weeks are kept on a shelf: their rows stand under the team's id and the week's start. The rows of the week
-// that runs stand under the team's id alone.
+// The server's clock may be wrong for a while. When it is set right, a team may come back to a week that it has left.
+// So the last weeks are kept on a shelf: their rows stand under the team's id and the week's start. The rows of the
+// present week stand under the team's id alone.
 static std::string ShelfKey(const std::string& team, std::int64_t start) { return team + "@" + std::to_string(start); }
 
 TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now) {

@@ -86,8 +86,8 @@ const ScrollView* ScrolledBy(const Object& object) {
     return view && view->Enabled() ? view : nullptr;
 }
 
-// The parts of the lines that a list shows now. Lines are cut only where the list scrolls: what sticks out at its other
-// sides is a fault.
+// The parts of the lines that a list shows now. Lines are cut only in the direction in which the list scrolls. A line
+// that sticks out at another side is a fault.
 std::vector<Rectangle> ShownLines(const std::vector<Rectangle>& lines, const ScrollView& list, const Rectangle& clip) {
     std::vector<Rectangle> shown;
     for (Rectangle line : lines) {

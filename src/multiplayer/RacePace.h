@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Tells whether a car that another device drives is really racing. A car that stands, crawls, drives the wrong way or
-// is put somewhere else isn't, and then other cars can drive through it.
+// Tells whether a car that another device drives is really racing. A car doesn't race while it stands, crawls or drives
+// the wrong way, or when it is put somewhere else. Then other cars can drive through it.
 class RacePace {
 public:
     // Takes a place that the car's own device has sent, and the time at which the car was there. It mustn't be a place

@@ -81,7 +81,7 @@ Routine CarBoost::UseSpecialBoost(float seconds) {
     _car.OnDrvNosStartUse();
     for (float timer = 0; timer < seconds; timer += Time::FixedStep) co_await FixedStep();
     _car.OnDrvNosStopUse({});
-    SetNoS(_noS - NosChuckSize());  // it costs as much as any boost
+    SetNoS(_noS - NosChuckSize());  // a special boost costs as much as a usual one
     SetNoSState(NosState::Checking);
     _car.Inputs().ResetBoostInput();
 }

@@ -20,7 +20,7 @@ public:
     explicit CarSteering(Drv_CarControllerV3& car) : _car(car) {}
 
     float steerAngle = 40;                   // degrees of the front wheels at full lock, at the present speed
-    float highspeedsteerAngle = 15;          // degrees, at the speed below
+    float highspeedsteerAngle = 15;          // degrees at full lock, at highspeedsteerAngleAtspeed
     float highspeedsteerAngleAtspeed = 100;  // km/h
     // How fast the body of a person's car turns at full lock, in radians a second. The curve goes by the car's speed: 0
     // is a standing car, 1 is 150 km/h.
