@@ -39,8 +39,8 @@ private:
     // The same, but players who have joined a made-up team don't count. `_madeUp` keeps this list for a while.
     std::vector<Headline> MadeUpTeamsWithoutPlayers(std::int64_t now);
     // The best founded teams for which the SQL condition `which` holds; `values` are for its question marks. A team's
-    // home stands for the net address of its founder. Each home has at most `mostOfHome` teams in the list, but the
-    // home of the player who asks has all.
+    // home stands for the net address of its founder. The list has at most `mostOfHome` teams of each home, but any
+    // number of teams of the asking player's home.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     // The best teams that a player with this number of trophies may join without asking.

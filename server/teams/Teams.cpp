@@ -290,7 +290,7 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
             const auto row =
                 _database.Run("SELECT home FROM team_members WHERE player = ? AND team = ?", {member, team});
             if (row.empty()) continue;  // this member was named twice
-            // After three such removals in a day, players from that address need an invitation.
+            // After three counted removals from one address in a day, players from there need an invitation.
             const std::string& home = row[0][0];
             const bool countsForAddress = home != Caller::Home() && !IsIdle(member, now);
             if (countsForAddress) _removed.Take(team + " " + home, now);

@@ -59,7 +59,7 @@ std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& 
         opponent->Build = league.DefaultLeagueBuild;
         for (const auto& build : player->PlayerBuilds.PlayerCarBuilds)
             if (build->LeagueId == league.Id) opponent->Build = *build;
-        // A driver comes twice when the catalog has too few of them.
+        // When the catalog has too few drivers, GetOpponents returns some of them twice. Each may race only once.
         const bool isKnown = std::any_of(opponents.begin(), opponents.end(),
                                          [&](const auto& other) { return other->UserId == opponent->UserId; });
         if (!isKnown) opponents.push_back(std::move(opponent));

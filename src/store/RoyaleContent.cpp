@@ -20,8 +20,8 @@ static ChestContentRow Coins(int from, int to) {
             from == to ? ToMoneyFormat(from) : ToMoneyFormat(from) + " - " + ToMoneyFormat(to)};
 }
 
-// The rows of a scalable crate. It has a factor for each rarity but Common, and the list begins with Legendary. The
-// factor 4 means that every fourth card is of that rarity.
+// The rows of a scalable crate. Its factors begin with that of the rarity Legendary; Common has none. The factor 4
+// means that every fourth card is of that rarity.
 static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& chest) {
     std::vector<ChestContentRow> rows;
     const int cards = DropGenerator().CalculateLeveledCardsInChest(chest);
@@ -45,7 +45,7 @@ static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& ches
 std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest) {
     if (chest.DropLogic == ChestDropLogic::RoyaleScalable) return ScalableContentOf(chest);
     std::vector<ChestContentRow> rows;
-    // The list begins with the rarity above common. Common cards fill the crate up, and have no row.
+    // ExpectedUncommons begins with the rarity above common. Common cards fill the crate up, and have no row.
     for (std::size_t i = 0; i < chest.ExpectedUncommons.size(); ++i) {
         const int amount = static_cast<int>(chest.ExpectedUncommons[i]);
         if (chest.ExpectedUncommons[i] > 0) rows.push_back(Row(static_cast<RarityId>(i + 1), amount, amount + 1));

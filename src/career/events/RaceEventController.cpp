@@ -85,8 +85,7 @@ void RaceEventController::Initialize() {
     ActiveRaceEvent.reset();
     Leaderboard.reset();
     UserItem.reset();
-    // Takes up the first challenge that has begun, unless it has ended without points for the player. Then the next one
-    // is tried.
+    // Takes up the first challenge that has begun. If it has ended without points for the player, tries the next.
     for (RaceEventInfo& info : Unsettled()) {
         const bool isToCome = TimeUtils::RemainingTime(IsoDate::Read(info.Data.StartAt)) > 0;
         if (isToCome) break;  // the challenges after it begin even later

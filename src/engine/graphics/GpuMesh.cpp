@@ -26,7 +26,7 @@ std::shared_ptr<GpuMesh> GpuMesh::Of(const std::shared_ptr<const Mesh>& mesh) {
     std::shared_ptr<GpuMesh> uploaded = known.lock();
     if (uploaded) return uploaded;
     known = uploaded = std::make_shared<GpuMesh>(mesh);
-    constexpr std::size_t many = 4096;  // from here on, the entries of meshes that are gone are removed
+    constexpr std::size_t many = 4096;  // with more entries than this, those of destroyed meshes are removed
     if (made.size() > many) std::erase_if(made, [](const auto& entry) { return entry.second.expired(); });
     return uploaded;
 }
@@ -127,7 +127,7 @@ void GpuMesh::Draw(std::uint32_t firstIndex, std::uint32_t indexCount, int first
     if (hasBaseInstance)
         return glDrawElementsInstancedBaseInstance(GL_TRIANGLES, count, GL_UNSIGNED_INT, first, instanceCount,
                                                    static_cast<unsigned>(firstInstance));
-    // Without this extension, a draw call always begins with the first instance to which the attributes point.
+    // Without GL_ARB_base_instance, a draw call always begins with the first instance to which the attributes point.
     glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
     PointAtInstances(firstInstance);
     glDrawElementsInstanced(GL_TRIANGLES, count, GL_UNSIGNED_INT, first, instanceCount);

@@ -168,7 +168,7 @@ void Page::OnRewardClaimButtonClicked() {
 void Page::ScrollToSelection(float seconds) {
     const auto tracks = TracksInOrder();
     const auto place = std::ranges::find(tracks, _currentSelection) - tracks.begin();
-    constexpr float viewPart = 0.37f;  // the row comes to stand this far down the view: 0 is its top, 1 its bottom
+    constexpr float viewPart = 0.37f;  // where the row comes to stand: 0 is the view's top, 1 the view's bottom
     inspObjectivesScroller->SmoothScrollTo(static_cast<int>(place), seconds, viewPart);
 }
 

@@ -10,7 +10,7 @@ class Texture;
 
 namespace vexa {
 
-// The space key saves a picture of what the main camera sees, without the interface. It keeps the transparency.
+// The space key saves what the main camera sees as a picture with transparency, without the interface.
 class ScreenshotAlpha : public Component {
 public:
     void OnFrame() override;

@@ -94,7 +94,7 @@ int CarPartValueCalculator::CalculateSellValue(const CarPartData& part) {
 }
 
 // The experience that a player must exceed for each of his levels, from 1 on. The first levels are set by hand. Each
-// later level needs as much as the level before, and on top of it a power of its own number, rounded down.
+// later level adds a power of its number, rounded down, to the experience of the level before.
 std::vector<float> CarPartValueCalculator::ExpRequirements() {
     std::vector<float> requirements = Config().PredeterminedLevelExpRequirements;
     const int step = std::max(1, Config().PartLevelUpExp);

@@ -11,7 +11,7 @@ public:
     // `persistance`: each layer's weight, as a multiple of the one before.
     // `lacunarity`: each layer's frequency, as a multiple of the one before.
     // `burstFrequency`: how often wild moments come. The higher `burstContrast`, the calmer it is between them.
-    // No frequency may be 1, for time is divided by 1 - frequency.
+    // No frequency may be 1, because the time is divided by 1 - frequency.
     static Vector2 Shake2D(float amplitude, float frequency, int octaves, float persistance, float lacunarity,
                            float burstFrequency, int burstContrast, float time);
 };

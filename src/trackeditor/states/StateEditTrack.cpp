@@ -300,7 +300,7 @@ StateEditTrack::View StateEditTrack::ViewOfRoad(float roundEnd) const {
     const float sizeForDepth = area.Size().Z * 0.53f, sizeForWidth = area.Size().X * 0.4f;
     constexpr float LandAround = 45;  // metres of land that are seen around the road
     const float size = std::max(sizeForDepth, sizeForWidth) + LandAround;
-    // The lower bar is the higher one, so the road lies a little above the middle of the picture.
+    // The bottom bar is taller than the top bar, so the road lies a little above the middle of the picture.
     const Vector3 middle = heading * (area.Center() - Vector3::Forward * (size * 0.08f));
     return {{middle.X, 0, middle.Z}, size};
 }
@@ -339,7 +339,7 @@ void StateEditTrack::KeepRoadInView(float roundEnd) {
     GlideTo({all.Middle, isClosed ? std::max(all.Size, NearestForRoad) : std::max(now, all.Size)});
 }
 
-// Clamps the value. When `low` is above `high`, there is too little room: then it is the middle of both.
+// Clamps the value. When `low` is above `high`, there is too little room: then the result lies half-way between them.
 static float Within(float value, float low, float high) {
     return low > high ? (low + high) / 2 : std::clamp(value, low, high);
 }
