@@ -70,10 +70,10 @@ struct RelayRace {
                         double now, bool mayEndEarly = false);
     // Seconds in which a good bot drives the room's race.
     static double BotsTime(const RelayRoom& room);
-    // Takes the `time` that a car tells at its finish. Returns the time that counts, or 0 outside races. Only the first
-    // time that a car tells counts, and it may be made longer:
-    // - `earliest`: the car can't have finished before this moment.
-    // - `address`: the driver's; empty for a bot. Only the first driver from an address may be quicker than good bots.
+    // Takes the `time` that a car tells at its finish. Returns the time that counts, or 0 outside races. What the car
+    // tells later changes nothing. A `time` that is too short is made longer:
+    // - The car can't have finished before the moment `earliest`.
+    // - Only the first driver from an `address` may be quicker than good bots. For a bot, `address` is empty.
     static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& address);
     // Decides what happens now in the room: when a race starts, for example, or how it ended. Returns the fields of the
     // room's data that change by that.

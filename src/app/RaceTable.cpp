@@ -87,8 +87,8 @@ struct CareerFigures {
     std::vector<float> Places;
     std::vector<float> Spreads;  // percent by which the last car came later than the winner
     std::vector<float> Changes;  // how often cars changed places
-    std::vector<float> Company;  // percent of the race that the driver had another car in sight
-    std::vector<float> Alone;    // seconds, his longest stretch without one
+    std::vector<float> Company;  // percent of the race with another car in sight
+    std::vector<float> Alone;    // seconds of the longest stretch without another car in sight
     std::vector<float> Rubs;     // how many seconds each rub of his car against a rival's car lasted
 
     void Add(const TrialResult& race) {
@@ -172,7 +172,7 @@ static void PrintTrack(const std::string& track, int seeds) {
     // are the smallest and the largest spread of all races.
     float closest = 1, widest = 0;
     float longest = 0;  // seconds of the slowest winner
-    // How much later than the winner a car comes in that nobody drives: the mean, as a share of the winner's time.
+    // The mean lag of a car that nobody drives: how much later than the winner it comes in, as a share of his time.
     float handsOffBehind = 0;
     std::string places;
     auto result = results.begin();

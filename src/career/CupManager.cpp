@@ -135,8 +135,8 @@ void CupManager::ChooseTrack(const std::string& trackId) {
     ActiveCupData->CupTracks = {*nextTrack};
 }
 
-// Lists the opponents and the player. An opponent who was already in the cup before this one, in the same league, keeps
-// the trophies that he had at its end.
+// Lists the opponents and the player. `before` is the previous cup. If it was in the same league, its opponents who
+// drive again keep the trophies that they had at its end.
 void CupManager::MakeStandings(const CupData* before) {
     CupRows& rows = ActiveCupData->CupStandings;
     for (const auto& opponent : ActiveCupData->CupOpponentGhosts)
@@ -321,7 +321,7 @@ void CupManager::FinishCup(const RaceObject& race) {
     const bool isWon = place == 0;
     CountCup(*ActiveLeague, isWon);
     // A player who leads the standings gets stronger opponents in the next cup. After a cup of one race, the winner of
-    // the race leads them, because he has gained the most trophies.
+    // the race leads the standings, because he has gained the most trophies.
     const bool leadsStandings = placeInStandings == 0;
     CupPay::SetCupDifficult(*ActiveLeague, leadsStandings);
     CupFinished = true;

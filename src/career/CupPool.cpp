@@ -67,7 +67,7 @@ std::optional<CupConfigDTO> CupPool::PickCupFromPool(const std::string& leagueId
     InitializeAvailableCups(leagueId);
     std::string id = TakeCupFrom(*FindPool(*CurrentCupPoolData, leagueId));
     if (id.empty()) {
-        // All that the player's rank allows have had their turn. The pools of all leagues are drawn anew.
+        // The player has had all cups that his rank allows. So the pools of all leagues are drawn anew.
         CurrentCupPoolData.reset();
         Preferences::Delete(CUP_POOL_DATA);
         InitializeAvailableCups(leagueId);

@@ -100,7 +100,7 @@ struct Routine::Nested {
 inline void Routine::Suspend::await_suspend(Handle handle) noexcept { handle.promise().Waiting = std::move(Waiting); }
 inline Routine::Nested Routine::promise_type::await_transform(Routine routine) { return {std::move(routine)}; }
 
-// Names a routine that was started. It may be kept after the routine has ended: then IsRunning is false.
+// Names a routine that was started. A handle may be kept longer than its routine runs: then IsRunning is false.
 struct RoutineHandle {
     std::uint64_t Id = 0;
     bool IsRunning() const;

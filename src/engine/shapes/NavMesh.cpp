@@ -163,7 +163,7 @@ void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
     static std::vector<float> wayToTarget;  // from each triangle, in metres: the shortest that was found so far
     wayToTarget.assign(_triangles.size(), 1e30f);
     struct Step {
-        float Estimate;  // length of the whole way through this triangle, if it runs straight from here to the start
+        float Estimate;  // metres from the target to this triangle, and from there straight to the start
         int Triangle;
         bool operator>(const Step& other) const { return Estimate > other.Estimate; }
     };

@@ -60,7 +60,7 @@ void CareerPathPanelController::UpdatePathProgression(const CareerTrophyUpdateEv
 }
 
 void CareerPathPanelController::Show(int trophies) {
-    // A player who has lost trophies may have fewer than the last reward needed.
+    // A player who has lost trophies may have fewer than `_previous`.
     const int from = std::min(_previous, trophies);
     const float fill = Clamp01(static_cast<float>(trophies - from) / static_cast<float>(std::max(1, _next - from)));
     inspProgressBarFill->FillAmount = fill;

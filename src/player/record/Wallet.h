@@ -37,7 +37,7 @@ struct LootBoxData {
     int UnclaimedChestPoints = 200;                          // in the tank; at first it is full
     std::int64_t LastUnclaimedChestPointGenerationTime = 0;  // when time last added points
 
-    // Each league gives a chest from time to time. These lists have one entry for each league of the catalog, in its
+    // Each league gives a chest from time to time. These lists have one entry for each league, in the catalog's
     // order.
     std::vector<std::int64_t> LastLeagueLootboxGenerationTime;  // when the wait for its next chest began
     std::vector<std::uint8_t> LeagueLootboxAvailable;           // 1 while a chest waits to be opened

@@ -288,8 +288,8 @@ void Drv_AICarController::ChooseSpeed() {
 
 static constexpr float ClearLead = 8;  // metres between two cars after a finished pass
 
-// A content driver saves his car. While two rivals drive side by side, each stays as he was: so one of them saves his
-// car, and the other gets past.
+// A driver is content when he is clearly ahead of his rival: then he saves his car. He stays content while the rival
+// catches up and drives beside him. So the rival gets past.
 void Drv_AICarController::JudgeLead() {
     if (!_self) return;
     if (!Rival) {
@@ -322,7 +322,7 @@ static constexpr float DuelSprintFrom = 0.74f;
 float Drv_AICarController::DuelPace() {
     const CarBaseData* self = _self;
     if (!self || !Rival || !Rival->drv() || _topSpeed <= 0) return 0;
-    // Races of one lap are for beginners. There nobody fights with a player who gets away: he has won.
+    // Races of one lap are for beginners: no driver starts a duel there.
     const bool isForBeginners = track->GetTrackData().Laps == 1;
     if (isForBeginners) return 0;
     const Duel::Situation now{.Lead = self->Driven - Rival->Driven,

@@ -147,7 +147,7 @@ void PopupCarChallengeEvent::SetEventMilestoneView(Image& reward, ProgressBar& b
         return;
     }
 
-    // The bar begins at the last milestone and ends at the next one.
+    // The bar begins at the milestone that was reached last, and ends at the next one.
     const RaceEventReward* before = Event().RaceEventRewards.GetAchievedReward(points);
     const int from = before ? before->PointsRequired : 0;
     const int to = milestone->PointsRequired;

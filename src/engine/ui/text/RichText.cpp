@@ -158,8 +158,8 @@ private:
 
     std::string_view _text;
     float _fontSize;
-    std::size_t _start = 0;                         // where in Plain the span begins that isn't closed yet
-    bool _isBold;                                   // where no tag changes it
+    std::size_t _start = 0;                         // where the open span begins in Plain
+    bool _isBold;                                   // whether text outside of tags is bold
     std::pmr::vector<Tag> _open{RecycledMemory()};  // the open tags, the oldest first
     RichText& _result;
 };

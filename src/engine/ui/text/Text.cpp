@@ -63,7 +63,7 @@ struct Text::State {
     // FollowTerm
     std::string Term;     // the last one that was translated; empty before the first
     std::string Written;  // its translation, which was put into Value
-    int Language = 0;     // Localization::Version at that time, which changes with the language
+    int Language = 0;     // the Localization::Version of this translation
 
     // Read
     std::string Value;  // as it was read last
@@ -73,7 +73,7 @@ struct Text::State {
     // PreferredSize and PreferredHeight
     Vector2 Preferred{-1, -1};  // negative until it is measured
     float AskedWidth = -1;      // the width of the last question to PreferredHeight; -1 before the first
-    float HeightThere = 0;      // the answer
+    float HeightThere = 0;      // the height at AskedWidth
 
     // LayOut
     bool IsLaidOut = false;

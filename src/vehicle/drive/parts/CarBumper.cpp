@@ -111,8 +111,8 @@ CarBumper::Reach CarBumper::ReachIntoWall() const {
     return deepest;
 }
 
-// Acts before the bodies meet: in one step a fast car would get so deep into a wall that it is thrown about, or
-// through.
+// Slows the car before it meets the wall. Otherwise a fast car would get deep into the wall in one step, and be thrown
+// about or come out on the far side.
 void CarBumper::MeetWall(const Reach& reach) {
     constexpr float NewHit = 0.2f;  // seconds: a wall that wasn't touched for longer is felt as a new hit
     constexpr float Touch = 0.02f;  // metres that a car may still get into a wall, so that physics notices the contact
