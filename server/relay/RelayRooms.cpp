@@ -26,8 +26,8 @@ using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::R
 // A matched room is for strangers. A friends' room is for players who know its name. Both are private: no list shows
 // them. Other rooms are for trying things out.
 //
-// A home is an address from which guests come: people at home share one. Rooms, bytes and news are counted for each
-// home, so that nobody can use up the relay.
+// A home is a net address from which guests come: players in one house share it. Rooms, bytes and news are counted for
+// each home, so that nobody can use up the relay.
 
 // Data of a room that only the relay decides.
 static constexpr const char* DecidedHere[] = {RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime,
@@ -101,7 +101,7 @@ RelayRoom* RelayRooms::Find(const std::string& name) const {
     return found == _rooms.end() ? nullptr : found->second.get();
 }
 
-// The player's link to this room; null when he isn't there. It may be another link than `player`.
+// The player's link to this room; null when he has none. It may be another link than `player`.
 static RelayGuest* LinkInRoom(const RelayRoom& room, const RelayGuest& player) {
     for (RelayGuest* member : room.Members)
         if (member->Account == player.Account && member->Address == player.Address) return member;
@@ -249,7 +249,7 @@ static bool IsFullOfData(const RelayRoom& room) {
 }
 
 // When a member is sent away, his address is shut out, because he could come back under another name. Only players who
-// were in the room at that time may still come from there.
+// were in the room at that time may still come from that address.
 static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
     const bool wasThere = room.Stayed.contains({guest.Account, guest.Address});
     return !wasThere &&
@@ -319,7 +319,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     if (refusal) return Refuse(guest, refusal);
     if (room) TellApart(*room, guest, memberData);  // no two members have the same name
     const std::size_t held = MemoryOf(memberData);
-    // There must be space for the data of a new room, too, even if the room is open already.
+    // `roomData` counts here even if the room is open already, and so won't take it.
     const std::size_t mostHeld = held + MemoryOf(roomData);
     if (!MayHold(guest.Address, 0, mostHeld)) return Refuse(guest, Refusals::Full);
 
@@ -491,8 +491,8 @@ static Beginning Read(const vexa::PacketStream::Packet& packet) {
     return told;
 }
 
-// Keeps a line of a chat for members that come later. When there are too many lines, the address with the most loses
-// its oldest one. So nobody can crowd out what others have written.
+// Keeps a line of a chat for members that come later. When there are too many lines, the address with the most lines
+// loses its oldest line. So nobody can crowd out what others have written.
 static void Remember(RelayRoom& room, const RelayGuest& writer, const std::string& text) {
     constexpr std::size_t MostLines = 30, LongestLine = 2048;  // lines; bytes
     if (text.size() > LongestLine) return;

@@ -13,9 +13,9 @@ namespace server {
 class RelayServer {
 public:
     // Race rooms use the port `port`, matchmaking uses `port` + 1 and chat uses `port` + 2. If `port` is 0, any three
-    // free ports are taken. Matchmaking sends the players whom it has brought together to one of the relays in
-    // `relays`. GROWING.md shows such a list. When `relays` is empty, matchmaking sends them to this relay. On a
-    // developer's relay, a player may end a race before it is driven.
+    // free ports are taken. Matchmaking brings players together and sends them to one of the relays in `relays`, or to
+    // this relay when the list is empty. GROWING.md shows such a list. On a developer's relay, a player may end a race
+    // before it is driven.
     explicit RelayServer(const std::string& host = "127.0.0.1", int port = 0, engine::Json relays = {},
                          bool isDevelopers = false);
     // Listens at three ports that another process has opened: `listening` holds the file descriptors of their sockets.

@@ -17,7 +17,7 @@ namespace vexa {
 // Throws when the catalog has no track with that id.
 TrackData CatalogTrack(const std::string& id);
 // Chooses one of the cup's tracks: one that was never raced on this device, or else the one whose last race is the
-// longest ago. Without a cup, it is any track of the league.
+// longest ago. Without a cup, draws any track of the league.
 TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup);
 // Notes that a race on this track begins. DrawTrack then prefers the other tracks.
 void NoteRaced(const std::string& trackId);

@@ -26,7 +26,7 @@ private:
         bool operator==(const Keys&) const = default;
     };
     struct Wish {
-        double Seen = 0;  // the time at which the driver saw a reason for it
+        double Seen = 0;  // the time at which the driver saw a reason for this wish
         Keys Wanted;
     };
     void FindCarAndTrack();

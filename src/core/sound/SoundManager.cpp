@@ -45,7 +45,7 @@ Audio* FindIn(const Table& table, std::string_view clip) {
     return nullptr;
 }
 
-// Without a time above 0, the sound fades out within its own time.
+// When `fadeOutSeconds` is 0 or less, the sound keeps its own fadeOutSeconds.
 void StopWithin(Audio& audio, float fadeOutSeconds) {
     if (fadeOutSeconds > 0) audio.fadeOutSeconds = fadeOutSeconds;
     audio.Stop();

@@ -62,7 +62,8 @@ void ChallengeNews::Present() {
     const std::string id = challenge.ActiveRaceEvent->Data.Id;
     const bool takesPart = challenge.ActiveRaceEvent->Points > 0;
     const bool isOfferDue = MayOffer && takesPart && IsEventOfferAvailable() && !WasOfferedToday();
-    // The next challenge begins only when this one is paid. So the end of this one is told at each start until then.
+    // The next challenge begins only when the player has claimed this one's reward. Until then, each start of the game
+    // tells him that this one has ended.
     if (challenge.EventStatus() == RaceEventStatus::Ended) {
         if (_endShown != id && ShowRaceEvent()) _endShown = id;
     } else if (Preferences::GetString(Presented) != id) {

@@ -140,7 +140,7 @@ void StateRaceView::ShowWinnings() {
         crates->RefreshAllSlots();
     }
     if (!isSeen) return;
-    // The bar above counts up whatever has changed.
+    // The top panel counts up whatever has changed.
     UIUpdateManager::Instance().CheckForAllUpdates();
     UIUpdateManager::Instance().CheckExperienceUpdates();
 }
@@ -155,13 +155,13 @@ bool StateRaceView::IsFree() const {
            !(crates && crates->IsCounting());
 }
 
-// The menu does the waiting, so that it goes on while other pages are open.
+// The menu runs the routine, so that the waiting goes on while other pages are open.
 void StateRaceView::WhenFree(std::function<void()> present) {
     _mainScreen->GetMenuController()->Start(PresentWhenFree(std::move(present)));
 }
 
 Routine StateRaceView::PresentWhenFree(std::function<void()> present) {
-    co_await NextFrame();  // by then the bar above has heard of the winnings
+    co_await NextFrame();  // by then the top panel has heard of the winnings
     co_await Until([this] { return IsFree(); });
     present();
 }

@@ -19,8 +19,8 @@
 // After each login FollowLogin asks the server for that garage:
 // - There is none yet: from now on the login leads to the garage that is played.
 // - It is the one that is played: nothing is left to do.
-// - It is another one: the player chooses between the two. Either the game restarts in the other garage, or the login
-//   leads to this one from now on.
+// - It is another one: the player chooses between the two. Either the game restarts in the other garage, or from now
+//   on the login leads to the garage that is played.
 //
 // The player logs in himself, by a button. When the game starts again later, it renews his login without asking him.
 namespace vexa {

@@ -15,7 +15,7 @@ class StateEventSelect : public StateFullView {
 public:
     Ref<RecyclingList> EventSelectScroller;
     Ref<Text> Notice;
-    Ref<Text> Car;  // the one that the player drives in all events
+    Ref<Text> Car;  // the car that the player drives in all events
 
     void OnCreated() override;
     void OnStateActivated() override;

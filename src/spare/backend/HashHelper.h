@@ -16,7 +16,7 @@ struct HashHelper {
     public:
         Hasher();
         void Add(std::string_view bytes);
-        // The digest of all of them. Nothing can be added any more.
+        // The digest of all added bytes. After this, nothing can be added any more.
         std::string Finish();
 
     private:
