@@ -12,7 +12,7 @@ struct RacePay {
     int Place = 0;                // from 0
     int CarsBehind = 0;           // each brings a medal
     float Time = 0;               // seconds; longer than any race when he didn't finish
-    int Trophies = 0;             // of an online race: those of a cup are paid at its end
+    int Trophies = 0;             // from an online race; a cup pays trophies at its end
     std::vector<Currency> Coins;  // from the road
 
     // A race without rivals isn't won.

@@ -74,7 +74,7 @@ Vector3 Quaternion::EulerAngles() const {
     };
     const float sinPitch = 2 * (q.W * q.X - q.Y * q.Z);
     if (std::abs(sinPitch) > 0.999999f) {
-        // Straight up or down: heading and roll turn about one axis, so all of it is heading.
+        // Straight up or down: heading and roll turn about the same axis. Both together are returned as the heading.
         return {positive(std::copysign(Pi / 2, sinPitch)), positive(2 * std::atan2(q.Y, q.W)), 0};
     }
     return {positive(std::asin(sinPitch)),

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The sun: shines along its object's z axis. The one enabled last counts. Without any, a plain light without shadows
-// falls from a direction that never changes.
+// The sun: shines along its object's z axis. When several are enabled, the one that was enabled last counts. When none
+// is enabled, a plain light without shadows falls from a direction that never changes.
 class Light : public Listed<Light> {
 public:
     engine::Color Color{1.0f, 0.86f, 0.66f, 1};

@@ -69,7 +69,7 @@ Routine ViewTutorial::ShowStep() {
     const bool pointsAtButton = step.StepUIType == TutorialStepUIType::MaskAndHighlightTargetInput;
     Shade->SetActive(!pointsAtButton);
     // The continue button fills the screen, so that a tap anywhere leads on. But when the step points at a button of
-    // the screen below, PointAtTarget lays the continue button over that one alone.
+    // the screen below, PointAtTarget makes the continue button cover only that button.
     auto& continueArea = *inspContinueButton->Owner().Get<Rect>();
     continueArea.Anchor = Anchor::Fill;
     continueArea.Position = continueArea.Size = {};
@@ -97,7 +97,7 @@ Routine ViewTutorial::ShowStep() {
 
 void ViewTutorial::PointAtTarget(const TutorialStep& step) {
     if (step.inspHighlightTargets.empty()) return;
-    const Rect& target = *step.inspHighlightTargets.back();  // there is only one to tap
+    const Rect& target = *step.inspHighlightTargets.back();  // a step that points at a button has one target
     Cover(*inspContinueButton->Owner().Get<Rect>(), target, AroundButton);
     Cover(*inspPointer->Get<Rect>(), target, AroundButton);
     inspPointer->SetActive(true);

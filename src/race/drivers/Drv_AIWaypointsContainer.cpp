@@ -8,7 +8,7 @@ namespace vexa {
 
 static RegisterComponent<Drv_AIWaypointsContainer> registered("Drv_AIWaypointsContainer");
 
-static constexpr float RoadsApart = 20;  // metres; points of two routes that are farther apart lie on different roads
+static constexpr float RoadsApart = 20;  // metres; routes that lie farther apart follow different roads
 
 std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
     std::vector<Vector3> positions;

@@ -140,7 +140,7 @@ void RaceController::StartCountdown() {
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
         if (panel->IsLocal) panel->MoveArrow();  // the arrow above the player's car comes down to it
-    // This makes the fade of the grid's sound last two seconds.
+    // SetClipVolume lets the fade of the grid's sound last two seconds.
     SoundManager::SetClipVolume("GAME_race_start_loop");
     FadeOutGridSound();
 }
@@ -192,8 +192,8 @@ void RaceController::ToMainMenu() {
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool canBringBreak = type != RaceType::VexaEvent && type != RaceType::TrackTest;
-    // After a cup, ActiveCupData is already the next cup, which has a single race. A new player's first cup has one
-    // left, too, before its last race, but new players get no commercial breaks.
+    // After a cup, ActiveCupData is already the next cup, which has a single race. One race is also left before the end
+    // of a new player's first cup, but new players get no commercial breaks.
     const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();

@@ -17,7 +17,7 @@ constexpr float NarrowEnd = 0.08f;  // at its ends, a kerb is shrunk to this sha
 constexpr float LowEnd = 0.35f;     // there, its height is also multiplied by this factor
 constexpr float BarrierEnds = 45;   // metres by which barriers reach out of a corner: past its end, cars still run wide
 constexpr float LowestDeck = 3.5f, HighestDeck = 16;  // metres by which a road lies above another that it crosses
-constexpr float DeckReach = 28;  // metres between their cuts, seen from above: more than a road's width, for slants
+constexpr float DeckReach = 28;  // metres, seen from above: a cut that is farther away can't lie over this one
 constexpr float LaneEdge = 7;    // metres from the centre; layers that begin farther out make way where a road joins
 constexpr float LowFence = 1.0f / 3;  // below a bridge, a fence has this share of its height
 constexpr std::uint32_t White = 0xffffffff;
@@ -50,7 +50,7 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
     std::vector<LoftPoint> section;
     for (std::size_t i = 0; i < layer.Section.size(); ++i) {
         const SectionPoint& point = layer.Section[i];
-        // A point that would lose half of its distance from the middle belongs to a mark there, and stays.
+        // Points within twice `inset` of the middle belong to marks there, and aren't moved.
         const bool isInMiddle = inset >= std::abs(point.X) / 2;
         const float x = isInMiddle ? point.X : point.X - std::copysign(inset, point.X);
         section.push_back({x, point.Y, Paint(point.Color, theme)});

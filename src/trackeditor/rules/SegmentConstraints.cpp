@@ -47,7 +47,7 @@ std::vector<Vector3> SegmentConstraints::IntersectSpline(const Track& track, Vec
     for (std::size_t i = 2; i + 1 < segments.size(); ++i) {
         const Vector3 a = segments[i - 1].GridPosition, b = segments[i].GridPosition;
         // Drawn on without end, the step and the line meet at startPoint + u * s, which is the same point as a + v * t.
-        // The step itself reaches that point if s is from 0 to 1, and the line itself if t is.
+        // They really cross there if both s and t are from 0 to 1.
         const Vector3 u = endPoint - startPoint, v = b - a, w = a - startPoint;
         const float area = u.X * v.Z - u.Z * v.X;
         const bool areParallel = std::abs(area) < 1e-6f;

@@ -14,7 +14,7 @@ static RegisterComponent<PostEffects> registered("PostEffects");
 bool PostEffects::AreWanted = true;
 bool PostEffects::IsAutomatic = true;
 
-// The seconds from which a frame counts as late.
+// A frame that takes more seconds than this is late.
 static float LateFrom() {
     constexpr float Enough = 0.034f;  // 30 frames a second are enough for steering, so a shorter frame is never late
     const int frameRate = Application::TargetFrameRate();  // frames a second; 0: as many as the screen shows

@@ -206,7 +206,7 @@ void RemoveRumble(Stereo& sound, bool loop) {
     const FilterShape shape(DeepestTone, 0);
     for (auto* side : {&sound.Left, &sound.Right}) {
         Filter filter;
-        // The filter hears a loop once before, so that both ends meet.
+        // A loop runs through the filter twice, and the second run is kept. So the loop's end fits its start.
         if (loop)
             for (float sample : *side) filter.Run(shape, sample);
         for (float& sample : *side) sample = filter.Run(shape, sample).High;
@@ -243,7 +243,7 @@ float LoudnessOf(const Stereo& sound) {
 // The highest gain that each frame may have, so that no peak is too loud. It sinks in a straight line before a peak.
 std::vector<float> GainsForPeaks(const Stereo& sound, bool loop) {
     constexpr float Ceiling = 0.89f;
-    constexpr std::int64_t Ahead = 64;  // frames before a peak in which the gain sinks
+    constexpr std::int64_t Ahead = 64;  // frames before a peak, during which the gain sinks
     const auto size = static_cast<std::int64_t>(sound.Size());
     std::vector<float> gains(sound.Size(), 1);
     for (std::int64_t frame = 0; frame < size; ++frame) {
@@ -253,7 +253,7 @@ std::vector<float> GainsForPeaks(const Stereo& sound, bool loop) {
         const float gainAtPeak = Ceiling / peak;
         for (std::int64_t earlier = frame - Ahead; earlier <= frame; ++earlier) {
             if (earlier < 0 && !loop) continue;
-            float& gain = gains[static_cast<std::size_t>((earlier + size) % size)];  // before a loop comes its own end
+            float& gain = gains[static_cast<std::size_t>((earlier + size) % size)];  // a loop's end leads to its start
             // 0 where the gain begins to sink, 1 at the peak.
             const float sunk = static_cast<float>(earlier - frame + Ahead) / Ahead;
             gain = std::min(gain, 1 + (gainAtPeak - 1) * sunk);
