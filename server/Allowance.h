@@ -7,9 +7,9 @@
 
 namespace server {
 
-// Bounds what each address may add to the database, so that nobody fills the disk: `Most` bytes, and as many again in
-// each month. On a nearly full disk the bound is lower: then even a great many addresses don't fill it, and newcomers
-// still find space.
+// Keeps any one address from filling the disk. Each address may add `Most` bytes to the database, and as many again in
+// each month. On a nearly full disk the bound is lower, so that even a great many addresses don't fill it, and
+// newcomers still find space.
 class Allowance {
 public:
     static inline std::atomic<std::int64_t> Most = 64 << 20;  // bytes: enough for some hundred players; tests lower it

@@ -38,7 +38,7 @@ private:
     // A limit such as {8, 600} allows 8 tries within 600 seconds.
 
     // Wrong passwords for one account from one address. Without the limit for a whole day, a password of four figures
-    // would be found within a week.
+    // would be found within nine days.
     Brake _ofAccountAtAddress{8, 600}, _ofAccountAtAddressInDay{40, 86400};
     // Wrong passwords from one address, for all accounts together.
     Brake _ofAddress{40, 600};

@@ -113,7 +113,7 @@ static Json Invite(const Call& call) {
         return DoneOrDeclined(false);
     const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
     // The same invitation brings one letter, however often it is sent. After the player has left a team, it brings
-    // another.
+    // another letter.
     const std::int64_t left = call.Kept.Teams.LastLeft(invited);
     const std::string about = left == 0 ? team : team + "@" + std::to_string(left);
     const auto found = call.Kept.Teams.Find(team, Clock::Now());

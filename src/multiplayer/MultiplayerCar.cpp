@@ -88,7 +88,7 @@ static constexpr float SecondsOffRoad = 1;  // from when a car leaves the road t
 void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) {
     const MultiplayerData sample = MultiplayerData::Parse(bytes, offset);
     if (!_isRemote) return;
-    // Right after a car has left the road, it can't be back yet: such a sample still tells the old place.
+    // A sample that comes right after the car has left the road still tells the old place.
     if (_sinceKill < SecondsOffRoad) return;
     const bool hadGuess = _history.Count() > 1;  // a single sample doesn't tell where the car goes
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
@@ -105,7 +105,7 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (hadGuess) _error += before - Guess(now).Position;
 }
 
-// Seconds. For an older sample, WatchForRams can't tell well enough where the player's car was then.
+// Seconds. WatchForRams ignores an older sample: it can't tell well enough where the player's car was so long ago.
 static constexpr double OldestSample = 0.4;
 static constexpr float SameWay = 0.8f;  // least cosine between the directions of two cars that race side by side
 

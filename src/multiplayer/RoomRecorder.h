@@ -13,7 +13,7 @@ class OnlineRace;
 //
 // The file has four kinds of lines. Drivers are named by their ids in the room, and times are seconds.
 // - "at 1 84.02 3 10.5 0.2 -4": at 84.02 on the clock that all devices share, the car of driver 3 was at X 10.5, Y 0.2,
-//   Z -4. The 1 says that this device drives it; it is 0 for the others. Written after each step.
+//   Z -4. The first number is 1 when this device drives the car, and 0 otherwise. Written after each step.
 // - "ghost 12.5 3": 12.5 seconds after the start, the car of driver 3 was a ghost: others could drive through it.
 //   Written after each step, as long as the car is a ghost.
 // - "result 3 31.2 60.8": driver 3 completed his laps 31.2 and 60.8 seconds after the start. Written at the end, in the

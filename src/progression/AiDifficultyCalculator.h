@@ -19,7 +19,7 @@ public:
     float IAPAdjustStrength = -0.05f;  // added to the win rate after SetIAPBuyAdjust: races get easier
     float IAPAdjustDecay = 5;          // unused: the caller of SetIAPBuyAdjust says for how many cups
     float DefaultWinRate = 0.2f;       // before the first win in a league
-    int ExtraCupFinished = 3;          // added as lost cups, so that the first real ones don't decide too much
+    int ExtraCupFinished = 3;          // lost cups that are added, so that the first real cups don't decide too much
     StreakType CurrentStreakType = StreakType::Win;
 
     // Fixed values instead of the player's, to try the model out.

@@ -42,8 +42,8 @@ public:
     virtual void OnClosePopup();
     // Closes the popup. An override first forgets the content that the popup has shown, and what its buttons do.
     virtual void Deactivate();
-    // Called when the back key is pressed while this popup is on top. Closes the popup, unless the tutorial holds the
-    // player there. A popup that the back key must never close has an empty override.
+    // Called when the back key is pressed while this popup is on top. Closes the popup, unless the tutorial forbids
+    // it. A popup that the back key must never close has an empty override.
     virtual void OnBackPressed();
 
     void OnFrame() override;

@@ -22,8 +22,8 @@ private:
     bool _isOnAtFirst;
 };
 
-// A new switch is a line here, asked as `Settings::NAME.IsOn()`. What has more than two values has a class of its own,
-// as CameraChoice.
+// A new switch is a line here, asked as `Settings::NAME.IsOn()`. A setting with more than two values has a class of
+// its own, such as CameraChoice.
 namespace Settings {
 
 inline constexpr Setting HIGHFRAMERATE{"HIGHFRAMERATE"};  // 60 pictures a second in place of 30

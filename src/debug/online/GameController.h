@@ -11,7 +11,7 @@ namespace vexa {
 
 class Message;
 
-// The scene "RelayLobby": developers meet on a relay, and see its rooms and the members of the one that they are in.
+// The scene "RelayLobby": developers meet on a relay, and see its rooms and the members of their own room.
 class GameController : public Component {
 public:
     Ref<Text> RoomList, PlayerList;

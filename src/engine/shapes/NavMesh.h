@@ -57,7 +57,8 @@ public:
     // The cheapest way from triangle to triangle, by their centres.
     struct Chain {
         int Start = -1, End = -1;
-        std::vector<int> Next;  // for each triangle on the way, the one after it; -1 for Start when there is no way
+        // For each triangle on the way, the triangle after it. Next[Start] is -1 when there is no way.
+        std::vector<int> Next;
     };
     // Finds the shortest way to the target, and sets `corner` to the place where this way turns first, or to the target
     // when the way runs straight. False when no way leads to the target. `start` and `end` are the triangles on which

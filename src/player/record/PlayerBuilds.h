@@ -24,7 +24,7 @@ struct PlayerBuilds {
     CarPartBuild With(const std::shared_ptr<InventoryCarData>& car) const;
     // The car's power as the player reads it everywhere: with its fitted parts, but without what a challenge lends it.
     int PowerOf(const std::shared_ptr<InventoryCarData>& car) const { return With(car).GetBuildSpecValue(); }
-    // What a part adds to the power of the player's car in its league, compared with no part in that place.
+    // What the part adds to the power of the player's car in the part's league, compared with no part in that place.
     int PowerOf(const std::shared_ptr<InventoryPartData>& part) const;
 
     static void Describe(auto& type) {

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// Switches between the camera that follows the player's car and the one that shows the grid. With a fade, a picture
-// that is out of focus hides the change. Also widens the race camera's view with the speed.
+// Switches between the camera that follows the player's car and the cinematic camera, which shows the grid. With a
+// fade, a picture that is out of focus hides the change. Also widens the race camera's view with the speed.
 class RaceCameraController : public Component {
 public:
     using Action = std::function<void()>;

@@ -38,14 +38,15 @@ void StateRankings::OnStateActivated() {
     Kinds->Select("Players");
     Regions->Select("Global");
     Regions->Owner().SetActive(!PlayerData::Self->Profile.CountryCode.empty());
-    ShowChosen();  // the toggles call it only when they change, and both may have been on already
+    ShowChosen();  // the toggles call this only when they change, and perhaps neither has changed
 }
 
 void StateRankings::EndState() {
     StateWithView::EndState();
     ++_request;  // a list that is still on its way is ignored
     inspLeaderboardList->SetItems(UIListScroller::Items());
-    // The lists of the player's country change less, and stay until the menu is left for a race.
+    // The global lists are fetched anew the next time. Those of the player's country change less, and stay until the
+    // menu is left for a race.
     _cache.erase(RankingFilter::TeamsGlobal);
     _cache.erase(RankingFilter::PlayersGlobal);
 }

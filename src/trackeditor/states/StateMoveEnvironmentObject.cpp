@@ -57,8 +57,8 @@ bool StateMoveEnvironmentObject::IsPositionAllowed(const GridNode& node, const O
            HasRoom(node.Position, object);
 }
 
-// The largest buildings are wider than the square in which GetNearNodes looks. So the ways to the road and to other
-// things are measured, too.
+// The largest buildings are wider than the square in which GetNearNodes looks. So the distances to the road and to
+// other things are measured, too.
 bool StateMoveEnvironmentObject::HasRoom(Vector3 position, const ObjectOnTrack& object) const {
     const auto distance = [&](Vector3 to) { return std::hypot(to.X - position.X, to.Z - position.Z); };
     const Track& track = *_stateEditTrack->Track();

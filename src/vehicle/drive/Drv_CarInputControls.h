@@ -6,7 +6,8 @@
 
 namespace vexa {
 
-// What a car is told to do. Input sources and AI drivers add samples, the car reads them, with a delay if asked.
+// What a car is told to do. Input sources and AI drivers add samples. The car reads them, after a delay if
+// SetInputDelay has set one.
 class Drv_CarInputControls {
 public:
     // Values of BoostInput, so far apart that a short press still shows in the mean of several samples.

@@ -5,8 +5,8 @@
 namespace engine::synth {
 namespace {
 
-// A block is a few frames of sound. Values that change slowly are worked out once for each block, and go evenly to the
-// next value within it.
+// A block is a few frames of sound. Values that change slowly are worked out once for each block. Within the block they
+// go evenly to the next value.
 constexpr int Block = 16;  // frames
 constexpr float BlockSeconds = static_cast<float>(Block) / Rate;
 
@@ -30,7 +30,8 @@ float LevelAt(const Envelope& shape, float time, float hold) {
 
 float Hertz(float pitch) { return 440 * std::exp2((pitch - 69) / 12); }
 
-// In the waves below, `phase` is the place in the turn, from 0 to 1, and `step` is how far it goes in a frame.
+// A wave repeats itself with each turn. `phase` is the place in the turn, from 0 to 1, and `step` is how far the phase
+// goes in a frame.
 
 // Subtracted from a saw, this rounds the jump between two turns. A sharp jump would add tones that don't belong to the
 // note.
@@ -140,8 +141,8 @@ public:
         const auto size = static_cast<std::int64_t>(out.Size());
         const float hold = _isDrone ? Endless : _note.Hold;
         const float end = hold + _voice.Shape.Release;
-        // A drone begins at its full level, which makes a click. It isn't heard, because the drone begins some seconds
-        // before the loop, and these are cut off.
+        // A drone begins at its full level, which makes a click. The drone begins some seconds before the loop, and
+        // those seconds are cut off, together with the click.
         float amplitude = _isDrone ? 1 : 0;
         for (float time = 0; time < end && frame < size; time += BlockSeconds) {
             const float wobble = WobbleAt(frame);
