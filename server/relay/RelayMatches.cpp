@@ -69,8 +69,8 @@ void RelayMatches::Match(double now) {
 void RelayMatches::CountWhoCame(double now) {
     std::erase_if(_parties, [=](const Party& party) { return now - party.When > Remembered; });
     for (Party& party : _parties) {
-        // As long as players may still be on their way, they are counted anew each time: the number also goes down when
-        // some leave again. After that it stays as it is.
+        // While players may still be on their way, each call counts anew, without those who have left again. Later the
+        // number stays as it is.
         const bool maySomeStillCome = now - party.When < LongestWay;
         if (maySomeStillCome) party.Came = Races->CountFrom(party.Room, party.Address);
     }
@@ -148,9 +148,9 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     // order is still the one in which they came.
     const double secondAddressCame = *together[1].Player->Since;
 
-    // All wait LongestGathering seconds for more players. This wait begins at `secondAddressCame`, because a friend of
-    // the player who came then may follow. When that player leaves and comes back, the wait begins anew, but never
-    // later than at `latestBeginning`. So he can't keep the others from racing.
+    // All wait LongestGathering seconds for more players. This wait begins at `secondAddressCame`: the player who came
+    // at that moment may have a friend close behind. A player who leaves and comes back can make the wait begin anew,
+    // but never later than at `latestBeginning`. So he can't keep the others from racing.
     const double latestBeginning = secondPlayerCame + LongestGathering;
     const double waitBegan = std::min(secondAddressCame, latestBeginning);
     // A full grid starts at once when everybody has an address of his own, or when all are from one, like a school.

@@ -24,7 +24,7 @@ struct KeptAs<CupsConfigDTO> {
 };
 
 // The documents that set the game's balance and content. GameConfig.inc has a row for each document. They are loaded at
-// each start-up and only read after that.
+// each start-up, and the game doesn't change them after that.
 class GameConfig {
 public:
     // A document that `config` lacks keeps its earlier value.

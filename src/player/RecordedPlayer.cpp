@@ -14,7 +14,7 @@ static const PlayerData& Record() {
 
 std::string RecordedPlayer::Id() { return Record().Profile.Id; }
 
-// Others are shown a name even while the player hasn't chosen one.
+// Other people see a name even while the player hasn't chosen one.
 std::string RecordedPlayer::Name() {
     const std::string& name = Record().Profile.Name;
     return name.empty() ? Localization::Translate("Menu/New Driver") : name;

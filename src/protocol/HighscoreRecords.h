@@ -6,9 +6,9 @@
 #include "engine/base/text/Describe.h"
 #include "protocol/RaceType.h"
 
-// The best races on a track, and "unfinished ghosts". These are recorded drives against which nobody races: tracks and
-// rivals are to be tuned by them. In spite of the name, the drives were finished. The game server takes all these
-// records, but keeps none yet, and answers empty lists. Times are in seconds.
+// The best races on a track, and "unfinished ghosts". Such a ghost is a recorded drive against which nobody races:
+// tracks and rivals are to be tuned by it. In spite of the name, the drive was finished. The game server takes all
+// these records, but keeps none yet, and answers empty lists. Times are in seconds.
 namespace vexa {
 
 struct HighscorePlayerDTO {

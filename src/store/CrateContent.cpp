@@ -75,7 +75,7 @@ static void AddDrawnGoods(std::vector<ChestContentRow>& rows, const ChestAssetDa
     const Amount commons{std::max(0, chest.CardsInTotal - drawn.Most), chest.CardsInTotal - drawn.Least};
     if (commons.Most > 0)
         rows.push_back({MasterCatalog::GetRarity(RarityId::Common).CardIconMystery, Between(commons)});
-    for (int i = 1; i < static_cast<int>(RarityCount); ++i) {  // all but common cards
+    for (int i = 1; i < static_cast<int>(RarityCount); ++i) {  // 0 stands for common cards
         const auto type = static_cast<ProductType>(static_cast<int>(ProductType::CommonCard) + i);
         const Stack* stack = StackOf(chest, type);
         if (!stack) continue;

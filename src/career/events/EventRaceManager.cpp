@@ -31,7 +31,7 @@ static constexpr const char* HotLaps = "hot_laps";  // the EventId of practice l
 // When the server takes longer than this to send the ghosts, the player no longer expects the race.
 static constexpr std::chrono::seconds LongestWait{30};
 
-// On a long leaderboard, most laps come without their `Player`. Then the lap has its driver's id.
+// On a long leaderboard, most laps come without their `Player`. Then the lap's `Id` is the driver's.
 static std::string DriverIdOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : ghost.Id; }
 
 // The player's place on the leaderboard, from 0; -1 when he isn't on it.

@@ -56,12 +56,13 @@ public:
     const CarValues* FeaturedCar() const;
     bool IsFeaturedCar(const std::string& carId) const;
 
-    // Asks the second backend for the running event, when the player isn't in one. Called back only when one has begun.
+    // If the player is in no event, asks the second backend for the running one and starts it. `callback` is called
+    // only when that event's leaderboard has come.
     void StartEventIfAvailable(std::function<void()> callback = {});
     void StartEvent(const EventDefinition& event);
     // Forgets a challenge that has ended without points for the player: it owes him nothing, and the next can begin.
     void DropUnplayed();
-    // Posts the points and fetches the leaderboard. Not called back when the second backend doesn't answer.
+    // Posts the points and fetches the leaderboard. `callback` is called only when the leaderboard has come.
     void RefreshLeaderboard(std::function<void()> callback = {});
 
     std::vector<RaceEventReward> GetUnclaimedMilestoneRewards() const;
@@ -91,7 +92,7 @@ private:
     std::vector<RaceEventInfo> Unsettled() const;
     // Makes that challenge the active one.
     void TakeUp(RaceEventInfo info);
-    // No challenge is active any more.
+    // Leaves no challenge active.
     void Forget();
     void GetLeaderboard(const std::string& board, std::function<void()> callback);
     void UpdateEventData(const LeaderboardResponse& aroundMe);

@@ -100,7 +100,7 @@ void PopUpManager::LayOver(PopupBase& popup) {
 void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
     PopupsActive = true;
     _currentActivePopup = popupObj;
-    // The covering request may have shown the same popup, and lowered it again as it closed.
+    // If another request covered this one and showed the same popup, the popup's canvas was lowered when it closed.
     if (popupObj.CoveredOrder != 0) popupObj.Popup->Canvas->SortingOrder = popupObj.CoveredOrder;
     const bool wasOpen = popupObj.Popup->Owner().ActiveSelf();  // a popup stays active while another one covers it
     if (!wasOpen) {

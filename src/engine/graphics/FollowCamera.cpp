@@ -33,8 +33,8 @@ void FollowCamera::AddTarget(Object& target, float horizontalInfluence, float ve
 }
 
 Vector3 FollowCamera::TargetPosition() const {
-    // The mean of the targets' places. On a map, x is horizontal and z vertical: a target may count more for one than
-    // for the other.
+    // The mean of the targets' places. A target may have one weight for x and another for z, the horizontal and the
+    // vertical direction of a map.
     Vector3 sum;
     float horizontal = 0, vertical = 0;
     for (const Target& target : Targets) {

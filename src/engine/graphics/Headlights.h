@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// Lights the ground along its object's z axis, as brightly as the atmosphere's Lamps say. The one enabled last counts.
+// Lights the ground along its object's z axis, as brightly as the atmosphere's Lamps say. If several Headlights
+// are active, only the one that was enabled last shines.
 class Headlights : public Listed<Headlights> {
 public:
     float Reach = 45;  // metres

@@ -82,7 +82,7 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale) {
     ColliderState& state = GetState();
     state.Points.clear();
     for (const Vertex& vertex : Source->Vertices) state.Points.push_back(vertex.Position * scale);
-    // The library can't move single triangles with a body, nor tell what is inside them.
+    // In the library, a shape of single triangles can't move with a body, and has no inside that a trigger could watch.
     const bool needsHull = AttachedBody() || IsTrigger;
     if (Convex || needsHull) return MakeHull(state.Points);
 

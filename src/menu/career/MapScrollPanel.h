@@ -11,9 +11,9 @@ class Text;
 
 namespace vexa {
 
-// The mark on the map where a tier of the career begins. It shows how many trophies the player needs for the tier, and
-// the icon of the league that opens with this number, if one does. Between this mark and the next one stands the car
-// whose cards the player can win next in the tier.
+// The mark on the map where a tier of the career begins. It shows how many trophies the player needs for the tier. If a
+// league opens with this number, the mark shows the league's icon, too. Between this mark and the next one stands the
+// car whose cards the player can win next in the tier.
 class MapMarkerTier : public Component {
 public:
     Ref<Image> inspMapPoint, inspLeagueIcon, CarPicture;
@@ -49,7 +49,7 @@ public:
     Ref<Rect> PlayerMarker;  // stands where the player is
     Ref<Text> inspTrophiesCount;
 
-    // Fills the map for a player with this number of trophies. His mark climbs there from where it last stood.
+    // Fills the map for a player with this number of trophies. His mark climbs from its last place to the new one.
     void SetCurrentLeagueProgression(int trophies);
 
     static void Describe(auto& type) {

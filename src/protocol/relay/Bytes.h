@@ -20,7 +20,8 @@ void AddBytes(std::string& bytes, T value) {
     bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
 }
 
-// Reads what came over the net: nothing behind the end, and no number that isn't finite.
+// Reads what came over the net. Take and Read throw std::out_of_range when too few bytes are left. Read also throws it
+// for a number that isn't finite.
 class ByteReader {
 public:
     explicit ByteReader(std::string_view bytes, std::size_t offset = 0) : _bytes(bytes), _at(offset) {}
@@ -28,7 +29,6 @@ public:
     std::size_t Left() const { return _at < _bytes.size() ? _bytes.size() - _at : 0; }
     std::size_t Offset() const { return _at; }
 
-    // Throws std::out_of_range.
     std::string_view Take(std::size_t count) {
         if (count > Left()) throw std::out_of_range("the packet is too short");
         _at += count;

@@ -11,7 +11,7 @@ namespace vexa {
 
 class MakerEmblem;
 
-// A new car drives onto the menu's stage and shows itself. A touch anywhere ends it.
+// A new car drives onto the menu's stage and shows itself. A touch anywhere ends the show.
 class ContainerShowcase : public Component {
 public:
     Ref<Image> inspBG;

@@ -135,10 +135,11 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
     }
 }
 
-// Two faces of cloth. For the shader that waves them, each corner holds its distance from the pole and its side.
+// Two faces of cloth. For the shader that waves them, the Uv of each corner holds its distance from the pole, and 1 or
+// -1 for its face.
 void AddFlag(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
     constexpr int Folds = 6;  // pieces of cloth from the pole to the flag's end
-    // The cloth runs in rows from the pole to the points of the profile, its free end.
+    // The profile is the cloth's free end. A row of corners leads from the pole to each point of the profile.
     const auto rows = static_cast<int>(part.Profile.size());
     const auto corner = [&](int column, int row, float side) {
         const float out = static_cast<float>(column) / Folds;

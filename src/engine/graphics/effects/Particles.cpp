@@ -94,7 +94,7 @@ void Particles::OnLateFrame() {
     if (_plays) {
         _played += seconds;
         if (!Settings.Loops && _played > Settings.Duration) _plays = false;
-        // New particles get the emitter's speed. Carried ones already move with it: for them, it has stood still.
+        // New particles get the emitter's speed. Carried particles get none, because Carry moves them with the emitter.
         if (IsEmitting) EmitAlong(Settings.IsCarried ? position : _lastPosition, position, seconds);
     }
     _lastPosition = position;
@@ -110,7 +110,8 @@ void Particles::Carry(Vector3 position, Quaternion rotation) {
     _lastRotation = rotation;
 }
 
-// By this, a fast car leaves an even trail, not one cloud for each frame.
+// Spreads the new particles over the emitter's way in this frame. So a fast car leaves an even trail, not one cloud for
+// each frame.
 void Particles::EmitAlong(Vector3 from, Vector3 to, float seconds) {
     _due += Settings.Rate * seconds;
     const int count = static_cast<int>(_due);
@@ -151,7 +152,7 @@ void Particles::Advance(float seconds) {
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
     constexpr float Thinnest = 0.02f;  // the least share of its opacity that a puff keeps
     constexpr float Covers = 1.3f;     // the line's distance from the middle up to which the puff is thinnest
-    constexpr float Clears = 1.7f;     // the distance from which on it is whole
+    constexpr float Clears = 1.7f;     // the distance from which on the puff keeps all its opacity
     const Vector3 sight = puff - eye;
     const float fromMiddle = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);
     return Lerp(Thinnest, 1.0f, SmoothStep(0, 1, (fromMiddle - Covers) / (Clears - Covers)));
