@@ -32,7 +32,7 @@ void FairLock::unlock() {
         _lastTurns.clear();  // they only matter between threads that wait
         return;
     }
-    // Next is the address whose last turn is the longest ago; one that had none counts as turn 0.
+    // Next is the address whose last turn is the longest ago. An address without a turn comes first.
     const auto lastTurn = [this](const Waiting* waiting) { return _lastTurns[waiting->Address]; };
     const auto next = std::ranges::min_element(_waiting, {}, lastTurn);
     Waiting& waiting = **next;

@@ -24,8 +24,8 @@ public:
     // over. A newcomer with doubtfully many trophies has to wait for a day.
     void Tidy();
 
-    // A new login for the player on whose machine this server runs, when his own doesn't open his record any more. No
-    // call from outside gets here.
+    // Makes a new login for the player on whose machine this server runs, when his old login no longer opens his
+    // record. No call from outside gets here.
     std::optional<PlayerKeys::Key> RenewLogin(const server::Players::Owner& owner);
 
     // For the second backend.

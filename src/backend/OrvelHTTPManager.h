@@ -19,8 +19,8 @@ namespace vexa {
 enum class ServerToUse { GAME, ACCOUNT };
 
 // The one client of the game server. A call's callback gets the answer, on the main thread. When the server refuses a
-// call, a ServerNotice tells the player, and the callback isn't called. Only when the game can do without the answer,
-// no notice opens, and the callback gets an empty one.
+// call, a ServerNotice tells the player, and the callback isn't called. But when the game can do without the answer, no
+// notice opens, and the callback gets an empty answer.
 //
 // When the server can't be reached, or can't save, the player goes on. His calls wait until the server takes them.
 class OrvelHTTPManager : public Component {

@@ -43,8 +43,8 @@ public:
     bool StopsHim() const;
 
 private:
-    // When a notice opens: at once, as soon as no race runs, or only in the menu. The player can play on with a notice
-    // that opens only in the menu. Any other one stops him.
+    // When a notice opens. AfterRace means as soon as no race runs. An InMenu notice lets the player play on, the
+    // others stop him.
     enum class Opening { AtOnce, AfterRace, InMenu };
     struct Trouble {
         PopupNotificationContent Content;

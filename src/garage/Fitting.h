@@ -25,7 +25,7 @@ std::vector<std::shared_ptr<InventoryPartData>> PartsToUpgrade();
 // The highest level that a card can reach with the cards and coins in hand.
 struct UpgradesInReach {
     int Level = 1;
-    int Coins = 0;  // for all levels up to there
+    int Coins = 0;  // the price of all levels up to `Level`
 
     static UpgradesInReach Of(const InventoryCardData& card);
 };

@@ -31,7 +31,7 @@ void PopupCosmeticConfirmation::RefreshContentDisplay() {
         if (const Object* made = Instantiate(ItemTemplate, inspItemContainer)) {
             auto& item = *made->Get<CosmeticItem>();
             item.OnCreation(id);
-            // The picture of a skin is the car as it will look with it.
+            // A skin is shown by a picture of the car that wears it.
             if (SplatMapManager::Instance().IsSplatMap(id)) item.inspIcon->Sprite = _content.Car;
         }
 }

@@ -26,8 +26,8 @@ void PopupLevelUp::Initialize(PopupBaseContent& content) {
 void PopupLevelUp::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
     inspContinueButton->SetActive(false);
-    // The animation shows the button again when the level's number changes. So it must also play again when this popup
-    // was covered by another one and comes back.
+    // The animation shows the button again when the level's number changes. When another popup has covered this one
+    // and closes, OnOpenPopup is called again: so the animation must play again, too.
     Owner().Get<Animator>()->Play("Open");
 }
 

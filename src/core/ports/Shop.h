@@ -12,8 +12,8 @@ enum class MissingResourceType { Gem, Coin, EventTicket, Card };
 class Shop : public Port<Shop> {
 public:
     // Offers the player what he lacks for a purchase. `needed` is the whole price, and `missing` the part of it that he
-    // lacks. When he accepts coins or tickets, `buy` repeats the purchase for him. Gems and cards come later, so then
-    // he has to repeat it himself. Returns false when no offer was shown.
+    // lacks. When he accepts coins or tickets, `buy` repeats the purchase for him. After an offer of gems or cards he
+    // has to repeat the purchase himself. Returns false when no offer was shown.
     virtual bool OfferMissing(MissingResourceType type, int missing, int needed, std::function<void()> buy) {
         return false;
     }

@@ -238,7 +238,7 @@ void KeyFocus::Scroll(ScrollView* list, Vector2 direction) {
 void KeyFocus::MoveOnInList() {
     const bool hasScrolled = Time::UnscaledNow() >= _scrollEnds;
     const bool isAtEnd = hasScrolled && !_scrolling->CanScroll(_scrollDirection);
-    const ScrollView* list = isAtEnd ? nullptr : _scrolling.Get();  // at its end, the mark may leave the list
+    const ScrollView* list = isAtEnd ? nullptr : _scrolling.Get();  // at the list's end, the mark may leave it
     const std::vector<Spot> spots = Spots();
     const Spot* from = SpotOf(spots, _marked);
     const Spot* next = from ? NextTo(from->Place, _scrollDirection, spots, list) : nullptr;

@@ -30,7 +30,7 @@ void StateSandbox::InitializeState(SandboxController& controller, std::shared_pt
     _onRaceCancelled = std::move(onRaceCancelled);
     _onRaceRestart = std::move(onRaceRestart);
     _started = Time::Now();
-    // The car chosen in the garage. Without a player, the one of the race.
+    // The car chosen in the garage. When nobody is signed in, the race's car.
     const CarValues* selected =
         PlayerData::Self ? &PlayerData::Self->PlayerBuilds.ActiveCar() : _activeRace->Player.SelectedCar;
     BuildPlayerCar(selected ? *selected : *MasterCatalog::AllCars().front(), DropPoint, 0);

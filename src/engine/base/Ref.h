@@ -32,8 +32,8 @@ private:
     std::uint32_t _generation;  // tells this entity from earlier ones in the same slot
 };
 
-// Points to an object or component without owning it, and reads as null once that is destroyed. Using it all the same
-// throws an exception that names what is missing; the engine logs it with the component that failed.
+// Points to an object or component without owning it. Once the object or component is destroyed, the Ref reads as null.
+// Using a null Ref throws an exception that names what is missing. The engine logs it with the component that failed.
 template <class T>
 class Ref {
 public:

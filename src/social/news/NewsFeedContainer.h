@@ -13,7 +13,7 @@ namespace vexa {
 
 using NewsFeed = MailboxMessageDTO;  // one item of the news
 
-// Shows one such item.
+// Shows one item of the news.
 class UINewsFeedContentItem : public UICollectionItem {
 public:
     Ref<Text> HeaderText, DateText, MessageText;

@@ -89,8 +89,8 @@ void CarChassisEffects::FadeWith(const Object& car) {
 
 // Tilts the shadow to fit the road below all four corners. Otherwise a corner would sink into a road that bends.
 void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
-    // Metres above and below the road's plane at the middle, in which the road below a corner is looked for. A corner
-    // without a road stays on the plane.
+    // The road's plane is taken at `middle`. Below a corner, the road counts when it is at most this many metres above
+    // or below the plane. A corner without such a road stays on the plane.
     constexpr float Reach = 0.5f;
     constexpr float AboveRoad = 0.04f;  // metres, so that the road doesn't hide the shadow
     const Vector3 ahead = Normalized(ProjectOnPlane(car.Forward(), middle.Normal)) * (inspShadow->Size.Y / 2);

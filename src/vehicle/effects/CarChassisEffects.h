@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// What goes with a car over the ground: its shadow, its light, the rush at top speed, drift smoke and the dust of a
-// landing.
+// What goes with a car over the ground: its shadow, its light, the particles at top speed, drift smoke and the dust
+// of a landing.
 class CarChassisEffects : public Component {
 public:
     Ref<Object> ObjVFXTopSpeed;
@@ -19,7 +19,7 @@ public:
     // In metres. A car that was higher than this above the ground raises dust when it lands.
     float GroundHitEffectDistance = 3.5f;
 
-    // Follows the car from now on. The rush at top speed plays at `effectPosition`, as seen from the car.
+    // Follows the car from now on. The particles at top speed come from `effectPosition`, as seen from the car.
     void MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize);
     void PlayTopSpeedEffect(bool on);
 
