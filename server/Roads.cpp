@@ -233,7 +233,7 @@ static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std:
     std::size_t stands = last;  // the first point at which the car stood
     while (stands > 0 && Length(lap[stands - 1].Position() - lap[last].Position()) < 1) --stands;
     if (lap[last].TimeStamp - lap[stands].TimeStamp < StandsFor) return nullptr;
-    // The car must return to a place where it has been, or beside one: where the road parts, to the other branch.
+    // The car must return near a place where it has been. Where the road parts, that may be on the other branch.
     for (std::size_t i = afterLeap; i-- > 0;)
         if (driven[i].CanBe && Length(lap[i].Position() - lap[afterLeap].Position()) < LongestPutBack)
             return &driven[i];
@@ -278,7 +278,7 @@ double Roads::TimeOf(const std::string& track, const std::vector<vexa::DataPoint
     const float before = std::max(Dot(lap.front().Position() - road.Line, road.SecondsPerMetre), 0.0f),
                 after = Dot(road.Line - lap.back().Position(), road.SecondsPerMetre);
     const auto shown = static_cast<double>(before + lap.back().TimeStamp + after);
-    // A driver who tells too little gets the longest time that his lap can have taken.
+    // A driver who tells too short a time gets the longest one that his lap can have taken.
     return told >= shown - LineDiffers ? told : shown + LineDiffers;
 }
 

@@ -53,7 +53,7 @@ struct RelayRoom {
     std::uint32_t Master = 0;          // id of the member that may write the data
     engine::Json Data = engine::Json::Object();
     double Opened = 0;                             // seconds of the relay's clock
-    std::string Home = {};                         // the master's: the room and its bytes count for it
+    std::string Home = {};                         // the master's home, for which the room and its bytes count
     std::size_t Held = 0;                          // bytes that the data of the room and its bots takes
     std::optional<double> PlacesGivenAt = {};      // when the places on the grid were given out
     std::optional<double> FriendsReadySince = {};  // since when enough friends for a race are ready
@@ -127,9 +127,9 @@ private:
     std::size_t CountNamedRoomsOf(const std::string& home) const;  // without those of matches
     // True when some data of this home may change its size from `before` to `after` bytes.
     bool MayHold(const std::string& home, std::size_t before, std::size_t after) const;
-    // Sets `held`, the bytes that a guest or a room takes, to `bytes`. The sum of his home changes with it.
+    // Sets `held`, the bytes that a guest or a room takes, to `bytes`. Also corrects the sum of `home`.
     void SetHeld(const std::string& home, std::size_t& held, std::size_t bytes);
-    // Counts a room that counts for nobody yet, and the `bytes` that it takes, for this home.
+    // From now on, the room and the `bytes` that it takes count for this home. Until now it must count for nobody.
     void CountFor(const std::string& home, RelayRoom& room, std::size_t bytes);
     void CountForNobody(RelayRoom& room);
     void SetData(RelayRoom& room, engine::Json data);
@@ -153,7 +153,8 @@ private:
 
     void SendAway(RelayGuest& member, const char* reason);
     void Kick(RelayGuest& guest, std::uint32_t id);
-    // Sends everybody away from the room's chat who isn't a member of the room, or who may not come back to it.
+    // Only members of the room may stay in its chat. Sends away all others, and members who may not come back to the
+    // room.
     void KeepOnlyMembers(const std::string& chat, const RelayRoom& room);
 
     // Takes what a guest tells of himself, or of a bot if he is the master.

@@ -44,7 +44,7 @@ Monkey& Monkey::Play(int seed, float seconds) {
     object.Persist();
     Monkey& monkey = object.Add<Monkey>();
     monkey._random = Random(static_cast<std::uint64_t>(seed));
-    monkey._hasKeys = seed % 2 == 0;  // half of all monkeys play by touch alone
+    monkey._hasKeys = seed % 2 == 0;  // with odd seeds, keys only type and drive
     monkey._end = Time::UnscaledNow() + static_cast<double>(seconds);
     SetLogListener([&monkey](LogLevel level, std::string_view text) {
         if (level == LogLevel::Error) monkey._failed = true;

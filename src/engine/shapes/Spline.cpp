@@ -148,7 +148,8 @@ SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
         return {.Position = only, .Ahead = only, .Fraction = 0, .Distance = Distance(only, point)};
     }
 
-    // From the nearest sample, the search goes a step back or on, if that is nearer, and then halves the step.
+    // The search begins at the nearest sample. Each round goes a step back or on if that leads nearer to the point. The
+    // next round's step is half as long.
     float fraction = _samples[nearest].Distance / _length;
     float step = 0.5f / static_cast<float>(_samples.size());
     constexpr int Halvings = 4;  // how often each refinement halves the step

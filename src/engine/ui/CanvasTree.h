@@ -49,15 +49,15 @@ private:
     };
     static constexpr int WholeScreen = 0;  // the first of _clips
 
-    // An object of the canvas, with its components as far as it has them. For each further graphic, the object has an
-    // extra node.
+    // An object of the canvas, with those of its components that matter here. An object with several graphics has an
+    // extra node for each graphic after the first.
     struct Node {
         Rect* Place = nullptr;
         Graphic* Shown = nullptr;
         CanvasGroup* Group = nullptr;
         Mask* Cut = nullptr;
         int Parent = -1;       // the parent's place in _nodes; -1 for the canvas itself
-        bool IsExtra = false;  // for a further graphic; its parent is the object's first node
+        bool IsExtra = false;  // for a graphic after the first; its parent is the object's first node
         Vector2 Size = {};     // in units
         float Alpha = 1;       // the opacity that its own group and the groups above it give it
         int Clip = -1;         // the clip's place in _clips
@@ -81,8 +81,8 @@ private:
     void UpdateShape(const Node& node);
     void MakeShape(const Node& node, Painter painter);
     void PlaceOnScreen(const Node& node, PaintedShape& shape);
-    // Returns the clip for drawing the shape, as its place in _clips. Where no mask touches the shape, it is simpler
-    // than the node's Clip. A shape with round corners gets a new clip.
+    // Returns the clip for drawing the shape, as its place in _clips. A shape with round corners gets a new
+    // clip. Any other shape gets the node's Clip, or WholeScreen if no mask cuts or fades the shape.
     int ClipFor(const Node& node, const PaintedShape& shape);
     void AddToBatch(PaintedShape& shape, int clip);
     // Copies the corners of the drawn shapes into _vertices: of all shapes, or only of changed ones.

@@ -18,7 +18,7 @@ const std::vector<FieldShape>& FieldShape::All() {
 }
 
 std::vector<float> FieldShape::Draw(std::size_t drivers) {
-    // How much longer each driver takes than he could: 0.01 is one percent. The first driver is the player's rival, who
+    // By how much each driver misses his best time: 0.01 is one percent. The first driver is the player's rival, who
     // always gets the first value. The other values are dealt out by chance.
     std::vector<float> behind = Random::Shared().Pick(All()).Behind;
     std::vector<float> others(behind.begin() + 1, behind.end());

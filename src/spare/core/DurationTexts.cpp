@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// "30h 5m", or "" for less than a minute. `beforeMinutes` is a blank or a colon. It is written also when there are no
-// hours: " 5m".
+// "30h 5m", or "" for less than a minute. `beforeMinutes` is a blank or a colon. Without hours, the text begins with
+// this sign: " 5m".
 static std::string WriteHours(std::int64_t seconds, const char* beforeMinutes) {
     const std::int64_t hours = seconds / 3600, minutes = seconds / 60 % 60;
     std::string text;

@@ -5,9 +5,8 @@
 
 namespace vexa {
 
-// Mends what can be mended in a record before it is built (repeated points, broken numbers, missing handles) and logs
-// it. False, with the reason in the log, for a record that can't become a track. With ObjectMode::Edit the road may be
-// unfinished.
+// Mends a record before it is built (repeated points, broken numbers, missing handles) and logs each change. False,
+// with the reason in the log, for a record that can't become a track. With ObjectMode::Edit the road may be unfinished.
 bool CheckTrackData(TrackData& track, ObjectMode mode);
 // Records that are drawn as a spline have handles; grid tracks have none.
 bool IsSplineTrack(const TrackData& track);

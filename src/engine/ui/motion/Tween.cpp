@@ -336,7 +336,7 @@ Tween& Tween::SetDelay(float seconds) {
 Tween& Tween::SetLoops(int count, bool yoyo) {
     const auto record = TweenRunner::Find(*this);
     if (!record) return *this;
-    // A run without length is over at once. An endless number of them would never be.
+    // A tween without length runs only once: with endless runs, it would never be complete.
     record->Loops = record->Seconds > 0 ? count : 1;
     record->Yoyo = yoyo;
     return *this;

@@ -19,7 +19,7 @@ public:
     static constexpr float SkidBeforeSmoke = 0.12f;
 
     Ref<Particles> WheelSmokeParticle;
-    // On loose ground, the smoke has the colours of the dust there. On the road it has its own, and this is empty.
+    // The colours of the dust, which the smoke takes over on loose ground. Empty where the smoke has its own colour.
     std::vector<Color> SmokeTints;
 
     // Makes the smoke of the tyre.
