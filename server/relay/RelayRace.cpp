@@ -356,8 +356,8 @@ double RelayRace::BotsTime(const RelayRoom& room) {
     return UsualTime(room.Data[RoomWords::TrackId].AsString()) / PaceOf(Weakest(room));
 }
 
-// The least time in which the next bot finishes after `before` others, as a share of BotsTime. In many measured races,
-// even the quickest bots took at least 1 % longer.
+// The least time in which a bot can finish after `before` others, as a share of BotsTime. In many measured races, every
+// bot took at least 1 % longer than this least time.
 static double QuickestBot(std::size_t before) {
     static constexpr double Shares[] = {0.965, 0.99, 1, 1.015, 1.06};
     return Shares[std::min(before, std::size(Shares) - 1)];

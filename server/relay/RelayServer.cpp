@@ -79,8 +79,8 @@ struct RelayServer::Inside {
     // and only players on this machine come to these ports.
     bool TakeOver(const std::array<int, 3>& listening) {
         if (!RacePort.Entrance.TakeOver(listening[0])) return false;
-        // Here all players have the same address, so there is none to be matched apart from the others. The search
-        // needn't know who has come to the races, and Searches->Races stays null.
+        // Here all players have the same address, so no address is matched apart from the others. The search needn't
+        // know who has come to the races, and Searches->Races stays null.
         MakeSearches(OnlyThis(RacePort.Entrance.Port()));
         return SearchPort->Entrance.TakeOver(listening[1]) && TalkPort.Entrance.TakeOver(listening[2]);
     }

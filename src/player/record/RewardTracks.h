@@ -29,8 +29,7 @@ public:
     bool AllClaimed() const { return ProgressData.ClaimedRewardIndex + 1 >= static_cast<int>(TrackRewards.size()); }
 
 protected:
-    // Begins the next track with that progress, and with no reward claimed. If there is no next track, this one begins
-    // again.
+    // Begins the next track at `progress`, with no reward claimed. If there is no next track, this one begins again.
     void StartNext(float progress);
 };
 

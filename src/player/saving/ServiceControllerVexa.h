@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// Starts the game up with its server: handshake, login, configuration, player record, then the services that need it.
+// Starts the game up with its server: handshake, login, configuration, player record, and then the other services.
 class ServiceControllerVexa : public ServicesController {
 public:
     Ref<OrvelHTTPManager> HttpManager;

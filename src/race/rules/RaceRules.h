@@ -31,7 +31,7 @@ public:
     float PositionRefreshTimer = 0;                 // seconds since the last refresh, without pauses of the game
     // True: the race ends when the player finishes. False: everybody drives to the end.
     bool EndsWithPlayer = true;
-    // Seconds for which the player may still drive once all others have finished. Then he is placed behind them.
+    // Once all others have finished, the player may still drive for so many seconds. After that he is placed last.
     float SecondsForTheLast = 60;
 
     // True for a car that another device drives, in an online race. That device also tells of its laps.

@@ -44,8 +44,8 @@ void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData>
     SendTeamBoardProgress();
 }
 
-// Sees to it that `_work` is for the present boards. An earlier run of the game may have kept work for them that it
-// couldn't send. Otherwise the player begins with none.
+// Sees to it that `_work` is for the present boards. If the device has kept unsent work for these boards, the player
+// goes on with it. Otherwise he begins without any work.
 void TeamBoardManager::TakeUpWork() {
     const TeamWork noWorkYet{PlayerData::Self->Profile.Id, _team->Id, ResetDate(), {}, {}};  // for the present boards
     if (_work.IsForSameBoards(noWorkYet)) return;

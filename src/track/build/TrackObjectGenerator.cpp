@@ -116,10 +116,10 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
     const float waiting = WaitingLength / center.Length();
     std::erase_if(places, [&](float place) {
         float toLine = line - place;
-        if (track.Closed() && place > line) toLine += 1;  // behind the line, a car drives round to it again
+        if (track.Closed() && place > line) toLine += 1;  // a car past the line drives round to the line
         return toLine >= 0 && toLine < waiting;
     });
-    // A lap begins at the line, so the first checkpoint is the one behind it.
+    // A lap begins at the line, so the first checkpoint is the next one past the line.
     if (track.Closed())
         std::ranges::rotate(places, std::ranges::find_if(places, [&](float place) { return place > line; }));
     return places;

@@ -152,8 +152,8 @@ private:
         }
     }
 
-    // Sand, snow or leaves gather in heaps, and most at the road's edges, where no wheels sweep them away. Leaves stay
-    // there, while sand and snow are also dragged along the road.
+    // Sand, snow or leaves gather in heaps, and most at the road's edges, where no wheels sweep them away. Sand and
+    // snow are also dragged along the road, but leaves aren't.
     float CoverAt(float x, float along, float heap) const {
         const float edge = SmoothStep(0, 1, InverseLerp(4.2f, 8.2f, std::abs(x)));
         const float amount = _wear.Cover * 1.1f + edge * 1.1f + heap * 0.75f - 1.1f;

@@ -77,7 +77,7 @@ public:
         _mesh->Begin(std::string(material));
     }
 
-    // Makes the mesh from rungs that lie across the road. Many short ones don't sink into the road at a crest.
+    // Makes the mesh from rungs that lie across the road. With fewer rungs, it would sink into the road at a crest.
     std::shared_ptr<const Mesh> Make() {
         constexpr int Rungs = 32;
         constexpr float InsideSize = 0.86f;   // the whole patch has the size 1

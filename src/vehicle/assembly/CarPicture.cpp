@@ -15,8 +15,8 @@
 //     car:NAME            a car as it is
 //     car:NAME/SKIN       in another skin
 //     car:NAME+A+B+C      in other paints, by their ids; an empty id keeps the car's own
-// Skin and paints may stand together. "worn:" in place of "car:" is for choosing among skins: the picture shows more of
-// the car's side, since patterns lie there, too, and the car fills a square.
+// Skin and paints may stand together. With "worn:" in place of "car:", the car fills a square and shows more of its
+// side. The player chooses among skins by these pictures, and the patterns of skins lie on the side, too.
 //
 // A car consists of triangles. Each of their corners gets its place in the picture, and the light that falls on it.
 // What lies between is mixed from the three corners.
@@ -139,7 +139,7 @@ private:
         // About the metres that the turned car takes up in the picture.
         const float across = length * 0.8f + 1.4f, upwards = height + 0.72f;
         const float toFit = Eye * std::min(static_cast<float>(_width) / across, static_cast<float>(_height) / upwards);
-        // With that alone, the near wheels of a high car would stand below the picture.
+        // At the scale `toFit`, the near wheels of a high car would stand below the picture.
         float lowest = 0.01f;  // metres below the middle for each metre from the camera
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
             const Vector3 hub = CarModels::WheelPosition(_values, place);
@@ -201,7 +201,7 @@ private:
         // The sky, where the surface faces up and is seen at a flat angle.
         const float flatness = 1 - std::abs(Dot(normal, view));
         const float sky = flatness * flatness * flatness * 0.3f * std::max(normal.Y + 0.5f, 0.0f);
-        // The sun, where the surface faces halfway between it and the camera.
+        // The sun, where the surface faces halfway between the sun and the camera.
         const float halfway = Dot(normal, Normalized(ToSun - view));
         const float sun = halfway > 0.8f ? std::pow(halfway, 40.0f) * 0.45f : 0;
         return Color{1, 0.95f, 0.88f, 0} * (sky + sun);

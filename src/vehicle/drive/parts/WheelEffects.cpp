@@ -11,7 +11,7 @@ namespace vexa {
 // The dust of a wheel grows and dies away: `_dustGrowth` is 0 without dust, and FullGrowth when the dust's particles
 // are as large as in their template.
 static constexpr float FullGrowth = 5;
-// By how much `_dustGrowth` falls in a second, where the car's TireSmokeEndSpeed doesn't count.
+// By how much `_dustGrowth` falls in a second on dusty ground, or when nobody controls the car.
 static constexpr float DustEndSpeed = 5;
 static constexpr float SpeedOfFullSmoke = 110;  // km/h
 
