@@ -176,7 +176,7 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
 
         const bool isServersDiskFull = answer.Status == static_cast<int>(StatusCode::UNAVAILABLE);
         if (isServersDiskFull && mayWait) {
-            NoteReturn();  // it has answered
+            NoteReturn();  // the server has answered
             if (!hasMetFullDisk) NoteFullDisk(*request);
             hasMetFullDisk = true;
             failures = 0;

@@ -21,7 +21,7 @@ struct CupPay {
     // Pays the crate points for the player's place in the cup, and his points in the featured-car event. Both are
     // multiplied by `times`. Adds the points that were paid to `reward`.
     static void PayPoints(CupReward& reward, int times);
-    // Notes that a cup was won or lost: it makes the opponents of that league stronger or weaker.
+    // Notes a won or lost cup. A win makes the opponents of that league stronger, a loss makes them weaker.
     static void SetCupDifficult(const RacingLeague& league, bool won);
     // Adds `amount` to the trophies of the career and to those of the car, and saves the record. `amount` is negative
     // when the cup costs trophies. Such a loss never takes the career's trophies below the number at which the player's

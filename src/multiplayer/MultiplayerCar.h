@@ -73,13 +73,13 @@ private:
     Ref<CarBaseData> _car;
     int _layer = 0;                   // the car's physics layer while it isn't a ghost
     float _sinceKill = BetweenKills;  // seconds
-    Vector3 _velocity;                // in the last step; a remote car's, by its driver's last news
+    Vector3 _velocity;                // after the last step; of a remote car, as its driver's game last told
 
     bool _isRemote = false;
     bool _isPlaced = false;   // a remote car has been put onto the road, and glides on from there
     bool _isOffRoad = false;  // a remote car is hidden until its driver tells where it is put back
     FrameHistory _history;    // what its driver has told
-    Vector3 _error;           // from where it should be to where it is shown; it fades
+    Vector3 _error;           // from where the car should be to where it is shown; shrinks in each step
     Vector3 _step;            // the way that it went in the last step
     Quaternion _shownOrientation;
     RacePace _pace;  // how fast it goes along the road

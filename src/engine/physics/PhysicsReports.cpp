@@ -90,7 +90,7 @@ static const btManifoldPoint* TouchOf(const btPersistentManifold& manifold) {
     return nullptr;
 }
 
-// Where two objects touch, the library's normal points from object 1 to object 0. This one points to object `side`.
+// The library's contact normal points from object 1 to object 0. The returned normal points to object `side`.
 static Vector3 NormalTowards(int side, Vector3 normal) { return normal * (side == 0 ? 1.0f : -1.0f); }
 
 void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vector3 normal) {

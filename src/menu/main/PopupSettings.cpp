@@ -82,7 +82,7 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     ShowChoice(*CameraDistance, CameraChoice::Index());
     SupportVIPIcon->SetActive(PlayerData::Self && PlayerData::Self->Profile.IsVIP);
     const bool isNoTabOpen = ChoiceOf(*Tabs) == std::ssize(Tabs->Toggles());
-    if (isNoTabOpen) ShowChoice(*Tabs, SettingsTab);  // only the first time: later, Deactivate has chosen it
+    if (isNoTabOpen) ShowChoice(*Tabs, SettingsTab);  // at the first opening: later, a tab is always open
     ShowTab();
     ShowLanguage();
 }

@@ -65,10 +65,9 @@ void RacePositionsContainer::ShowEntries() {
     }
 }
 
-// The gap to a car ahead is the time since that car drove past the spot where the player is now. If that car has
-// overtaken another one since then, it came past the spot later than the other. So it would show the smaller gap,
-// although it is farther ahead. To prevent this, each car shows at least the gap of every car between it and the
-// player.
+// The gap to a car ahead is the time since that car drove past the spot where the player is now. When car A has
+// overtaken car B beyond that spot, A passed the spot after B. So A would show a smaller gap than B, although A is
+// farther ahead. To prevent this, each car shows at least the gap of every car between itself and the player.
 float RacePositionsContainer::GapTo(std::size_t index) const {
     const PassTimes& own = _entries[_own]->Passed;
     const bool isBehindPlayer = index > _own;

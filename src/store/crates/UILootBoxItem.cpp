@@ -16,8 +16,8 @@
 #include "store/crates/ChestBuyout.h"
 #include "store/crates/PopupOpenLootBoxes.h"
 
-// A place for crates of one kind. A free crate can be opened every few hours. Silver crates fill with points that races
-// bring, and gold crates with silver crates that were opened.
+// A place for crates of one kind. A free crate can be opened every few hours. Points from races fill silver crates.
+// Each silver crate that is opened fills a part of a gold crate.
 namespace vexa {
 
 static const RegisterComponent<UILootBoxItem> registered("UILootBoxItem");

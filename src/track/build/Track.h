@@ -66,8 +66,8 @@ public:
     void LoadTrackData(TrackData data);
     TrackData& GetTrackData() { return Data; }
 
-    // The next four functions throw std::invalid_argument when there is already what they shall add, or not what they
-    // shall remove.
+    // The next four functions throw std::invalid_argument when the thing to add exists already, or the thing to remove
+    // doesn't exist.
 
     // AddObject puts the object last, or before the one that stands at that index.
     void AddObject(ObjectOnTrackData object, std::size_t index = std::string::npos);

@@ -23,7 +23,7 @@ constexpr float SquareSize = 96;     // metres
 constexpr int SquaresAtOnce = 6;     // in one frame
 constexpr float FarFrom = 95;        // metres from which the plain shapes are good enough
 constexpr float SmallUntil = 110;    // metres from which small things are hidden
-constexpr float SmallFadeOver = 22;  // metres over which they fade before that
+constexpr float SmallFadeOver = 22;  // metres before SmallUntil over which small things fade
 constexpr float AtAGlance = 250;     // metres of road that a driver sees at once
 constexpr float SolidHeight = 5;     // metres that the collider of a solid thing rises above the ground
 

@@ -96,7 +96,7 @@ std::pair<std::size_t, std::size_t> FindStillFigures(std::string_view text, std:
     return next;
 }
 
-// Makes all figures equally wide, so that a counter doesn't tremble. Only "1st" and "11 h" seldom change: there, a "1"
+// Makes all figures equally wide, so that a counter doesn't tremble. "1st" and "11 h" seldom change, so a "1" in them
 // keeps its narrow width.
 void SetFigures(PangoAttrList* list, const std::string& text, const TextSpan& span) {
     std::size_t from = span.Start;
@@ -141,7 +141,7 @@ public:
     void Collect(PangoLayout* layout) {
         PangoLayoutIter* at = pango_layout_get_iter(layout);
         do {
-            // A run is a piece of a line in one font. At the end of each line stands an empty one.
+            // A run is a piece of a line in one font. At the end of each line, the run is null.
             const PangoLayoutRun* run = pango_layout_iter_get_run_readonly(at);
             if (run) {
                 TakeRun(*run, at);

@@ -45,7 +45,8 @@ int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, i
 
 // A table that gives all parts of the crate in one draw.
 Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier);
-// Draws from `MasterCarPartDropTable` in gamedata/parts/LootGenerator.h; throws std::runtime_error before that is made.
+// Draws from `MasterCarPartDropTable` in gamedata/parts/LootGenerator.h. Throws std::runtime_error when that table
+// hasn't been made yet.
 RGMResults DropCarParts(int count);
 std::shared_ptr<CarPartDrop> DropCarPart();
 std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);  // draws `count`, returns the first
