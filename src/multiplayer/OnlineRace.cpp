@@ -87,7 +87,8 @@ void OnlineRace::OnFixedStep() {
 
 void OnlineRace::CorrectClock() {
     constexpr double LargestSlip = 0.3;  // seconds; a larger slip is corrected at once
-    constexpr double Corrected = 0.004;  // share of a smaller slip, for each step: it may only come from a slow ping
+    // The share of a smaller slip that each step corrects. Such a slip may only come from a slow ping.
+    constexpr double Corrected = 0.004;
     // ServerTimeTcp is the time of the frame. This physics step may stand for an earlier moment.
     const double relaysNow = GameHelper::Session().ServerTimeTcp() - Time::StepLag();
     const double slip = relaysNow - _now;

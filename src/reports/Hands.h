@@ -14,8 +14,8 @@ struct Hands {
     float LookAhead = 14;    // metres from the car to the point that he steers for; more when he drives faster
     float Tolerance = 2.5f;  // degrees off his line before he presses a key
     bool Strays = false;     // takes the side road where the road forks
-    // Some reports guess the result of a race without driving it. For them this says how much slower than an expert he
-    // is, as a share of the race's time.
+    // How much slower than an expert he is, as a share of the race's time. Only used by reports that guess the result
+    // of a race without driving it.
     float Slower = 0;
 
     // There are "nobody", "beginner", "booster" (a beginner who boosts), "expert" and "explorer" (an expert who looks

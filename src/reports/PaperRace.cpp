@@ -28,8 +28,8 @@ static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;  // how far ti
 // One rival fights with the player, and the other rivals drive their own race. These values are for the fight.
 static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
 
-// How much slower the player is than a rival who fights with him. `behind` tells it for a rival who drives his own
-// race. Below 0 the player is quicker.
+// How much slower the player is than a rival who fights with him. `behind` is the same number for a rival who drives
+// his own race. Below 0 the player is quicker.
 static float BehindInDuel(float behind) {
     const bool isRivalQuicker = behind > 0;
     if (isRivalQuicker) return behind * QuickerInDuel;  // he doesn't use all of his advantage

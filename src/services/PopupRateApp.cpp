@@ -16,7 +16,7 @@ static const RegisterCall<&PopupRateApp::No> refuses("PopupRateApp.No");
 static const RegisterCall<&PopupRateApp::Later> waits("PopupRateApp.Later");
 
 // Seconds of racing before the question comes: at first, after "Later", and after the popup was only closed. The
-// preference RATE_TIMESTAMP holds the race time at which it is due.
+// preference RATE_TIMESTAMP holds the race time at which the question is due.
 static constexpr int BeforeFirst = 1800, AfterLater = 3600, AfterClosing = 36000;
 
 static constexpr const char* LastRaceWon = "LastRaceWon";

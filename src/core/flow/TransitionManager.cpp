@@ -196,7 +196,7 @@ void TransitionManager::OnTransitionClosedFinished() {
     TellFinished();
 }
 
-// The function may leave the scene again. Then CloseScene replaces it while it runs, so a copy is called.
+// `_onAnimationFinish` may change the scene again: CloseScene then replaces it while it runs. So a copy is called.
 void TransitionManager::TellFinished() {
     const auto onFinish = _onAnimationFinish;
     if (onFinish) onFinish();

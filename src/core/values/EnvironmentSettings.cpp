@@ -11,7 +11,7 @@ std::string EnvironmentSetting::BackendBaseUrl() const {
 
 EnvironmentSetting& EnvironmentSettings::Active() {
     if (EnvironmentSettings* loaded = Instance(); loaded && loaded->Environment) return *loaded->Environment.Get();
-    // Never destroyed: code may ask for the settings until the program ends
+    // Never destroyed: code may ask for the settings until the program ends.
     static EnvironmentSetting& initial = *new EnvironmentSetting;
     return initial;
 }

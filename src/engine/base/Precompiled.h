@@ -1,7 +1,7 @@
 #pragma once
 
-// Headers that nearly every file needs, read once for all files. Only other precompiled headers include this one: each
-// file includes what it uses.
+// Headers that nearly every file needs, read once for all files. Only other precompiled headers include this one. All
+// other files include what they use.
 #include <algorithm>
 #include <array>
 #include <cmath>

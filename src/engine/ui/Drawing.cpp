@@ -128,8 +128,8 @@ void Drawing::MakeGrey() {
 
 namespace {
 
-// A sprite is a stack of layers, the lowest first. Each is a shape in a box, filled, outlined or both; another sprite;
-// or a picture that code draws. All lengths are in the sprite's units: the pen turns them into pixels.
+// A sprite is a stack of layers, the lowest first. Each layer shows a shape, another sprite, or a picture that code
+// draws. All lengths are in the sprite's units: the pen turns them into pixels.
 
 struct Box {
     double X, Y, Width, Height;

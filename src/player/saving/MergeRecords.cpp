@@ -18,8 +18,8 @@ namespace vexa {
 // item. A text may have several fields, counted from 0: in "v_str#3|10|1", "I/C/*v_str#3/1" is the 10. The tables
 // below leave the name out: "I/C/*/1" is this field of any car.
 
-// When both devices have changed one of these numbers, both changes count. So they do for all statistics but Bests. Of
-// any other number, the greater value counts.
+// When both devices have changed one of these numbers, both changes count. The same holds for all statistics except
+// Bests. Of any other number, the greater value counts.
 static constexpr std::string_view Counted[] = {
     "P/T",                                  // career trophies
     "P/E",                                  // experience

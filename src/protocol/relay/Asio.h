@@ -1,7 +1,7 @@
 #pragma once
 
-// <version> must come first: by it the library finds out what the standard library can do. Files that disagree on that
-// would free each other's memory wrongly.
+// <version> must come first: it tells asio what the standard library can do. Files that disagree on that would free
+// each other's memory wrongly.
 #include <version>
 
 #include <asio/buffer.hpp>

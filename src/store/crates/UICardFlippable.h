@@ -12,7 +12,7 @@ public:
     Ref<Image> Glow;        // behind precious cards, once they are turned
     Ref<Object> VipObject;  // on a card that only VIP players can turn
 
-    // Runs after the card has turned, to show a new car, for example. The card's numbers wait until it has ended.
+    // Runs after the card has turned, to show a new car, for example. The card's numbers appear afterwards.
     std::function<Routine()> OnTurned;
 
     // Lays the card face down, with the back that cards of this rarity have.

@@ -52,7 +52,7 @@ void KillCarWhenStuck::FollowRoad() {
     // Metres since the last look, below 0 for the wrong way. A new lap makes no difference, thanks to std::remainder.
     const float way = before ? std::remainder(*_place - *before, road->Length()) : 0;
     constexpr float Farthest = 20;  // metres that a car can drive between two looks
-    // Otherwise the car was put there, or another piece of road is nearest now.
+    // A car that has come farther was put there, or another piece of road is nearest now.
     const bool hasDrivenThere = before && std::abs(way) <= Farthest;
     if (hasDrivenThere)
         KillIfItGetsNowhere(way, seconds);
