@@ -171,7 +171,7 @@ void RelayLink::Send(std::string_view framed) {
     _role.SendingSeconds += TimeToTell + TimeOfByte * static_cast<double>(framed.size());
     if (_waiting.size() > _tidyAbove) {
         _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
-        // Tidying takes time, so it comes again only when twice as much waits as is left now.
+        // Tidying takes time, so it isn't repeated until twice as many bytes wait as now.
         _tidyAbove = std::max<std::size_t>(32 << 10, 2 * _waiting.size());
     }
     CountPacketBytes();

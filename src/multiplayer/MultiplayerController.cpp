@@ -198,7 +198,7 @@ void MultiplayerController::WaitOnline() {
     if (room->isOfflineRoom) {
         AwaitBots(_started + secondsAlone - Time::UnscaledNow());
     } else {
-        // Bots that the cards show already stay there until people can replace them all.
+        // The cards keep their bots until there are enough people to replace all of them.
         const bool canReplaceBots = players >= _shown;
         if (canReplaceBots) ShowPlayers(*room);
     }

@@ -23,7 +23,7 @@ std::shared_ptr<relay::Player> StatePrepareRaceMultiplayer::FindNetworkPlayerFor
 }
 
 // Puts the camera above the last row, on its right side: from there, all cars are in the picture. Offline the player
-// always stands there, but online he may stand farther in front.
+// always stands in that row, but online he may stand farther in front.
 static void LookFromLastRow(const RaceObject& race) {
     constexpr float Height = 2;      // metres above the road
     constexpr int NearestPlace = 3;  // from any place farther in front, the start gate wouldn't fit into the picture

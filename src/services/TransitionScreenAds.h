@@ -20,7 +20,7 @@ struct TransitionScreenAd {
 
     static const std::vector<TransitionScreenAd>& All();
     static const TransitionScreenAd& Random();
-    // Advertises a car that the player can't drive yet. When he can drive all of them, it may be any.
+    // Advertises a car that the player can't drive yet, or any car when he can drive all of them.
     static const TransitionScreenAd& ForPlayer();
 
     static void Describe(auto& type) {

@@ -10,7 +10,7 @@ namespace vexa {
 struct Loot {
     std::vector<CurrencyDrop> Currencies;
     std::vector<std::shared_ptr<InventoryCardData>> Cards;
-    // Of what is shown, but not given here: a new rank, or a new league with its first car and the car's parts.
+    // Of a new rank, or of a new league with its first car and the car's parts. These are only shown, not given here.
     std::vector<Sprite> Pictures;
     std::string Title, News;  // the name of a new rank, and what the rank brings
     Sprite ChestIcon;         // of the first crate that the loot came out of
@@ -39,7 +39,7 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
 // Opens a crate from the catalog, and gives the player its content. If the crate has a price, the caller has already
 // taken it from the wallet without saving: this saves the price and the content together. `claim` is as in Loot.
 Loot OpenChest(const ChestContent& content, const std::string& claim = "");
-// Draws the content of the crate, and then does the same.
+// Draws the crate's content, and then calls the OpenChest above.
 Loot OpenChest(const ChestAssetData& chest);
 // A new player's first cup ends with a crate of its own. It is due until he has opened it.
 bool IsWelcomeChestDue();

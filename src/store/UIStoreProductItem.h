@@ -30,7 +30,7 @@ struct ShopWare {
     std::string Card;        // when a card is for sale, its id: the card is then shown instead of Picture
     int CardAmount = 0;      // how many copies of that card the player gets
     std::string OutOfStock;  // "Sold out" or the like when none is left
-    bool IsForSale = true;   // otherwise Price says why it isn't
+    bool IsForSale = true;   // false: Price says why
 
     // `position` is the product's place in its row of the shop, from 0. The panel and the picture depend on it: a row
     // begins with the smallest pack.

@@ -25,7 +25,7 @@ void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
     // The device is to keep the moment only as long as a wait needs it. So it is deleted here, and only `_setBackAt`
-    // still holds it. A wait that needs it soon calls SetBackAt, which stores it again.
+    // still holds it. If a wait needs the moment, SetBackAt is soon called, and stores it again.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
     const bool isLatestEver = serverTime > LatestShown();

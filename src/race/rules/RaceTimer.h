@@ -16,7 +16,7 @@ public:
     // In truth a share, from 0 to 1.
     float TimeLeftPercent() const { return RaceTime < TimeLimit ? (TimeLimit - RaceTime) / TimeLimit : 0; }
 
-    // The clock counts in physics steps, because it is in them that cars move and cross the line. So lap times don't
+    // Cars move and cross the line in physics steps, so the clock counts in these steps, too. Lap times then don't
     // depend on the frame rate.
     void OnFixedStep() override { RaceTime += Time::Delta(); }
 };

@@ -221,7 +221,7 @@ void RoadMarks::PaintArrowsAndNames(Track& track) const {
         const float radius = center.FrameAt((finish + at) / length).Radius;
         const bool isStraight = radius == 0 || std::abs(radius) > CornerRadius;
         if (isStraight) continue;
-        const float room = at - lastCorner;  // metres of straight road before this corner; only a Step within a corner
+        const float room = at - lastCorner;  // metres since the road last bent; inside a corner this is one Step
         const bool turnsLeft = radius < 0;
         if (room > ArrowRoom) PaintArrow(track, turnsLeft, finish + at - ArrowAhead);
         if (room > NameRoom && !names.empty()) {

@@ -15,8 +15,8 @@ namespace vexa {
 // On each side of the road runs a line, and things are scattered along it. There are two kinds: trees, rocks and the
 // like are turned by chance; boards, posts and spectators stand along the road, and face it (`FacesRoad`).
 //
-// A theme's distances are meant for a road of the usual width. RoadInset says how much nearer each side of a narrower
-// road lies.
+// A theme's distances are meant for a road of the usual width. On a narrower road, each edge lies nearer to
+// the middle by RoadInset.
 
 static const std::string PlainSphere = "sphere";  // is placed when a generator names no models
 // All in metres.

@@ -242,7 +242,7 @@ bool WheelController::TakeMeanContact(const RayBundle& rays, std::span<const Gro
     return true;
 }
 
-// The rays stand apart, so that the contact would jump from one to the next. Instead it goes a part of the way in each
+// The rays stand apart, so the contact would jump from one ray to the next. Instead it goes a part of the way in each
 // step: the slower the car, the smaller the part.
 void WheelController::SmoothContact(const WheelHit& before, const Motion& car) {
     const Vector3 velocity = car.VelocityAt(wheelHit.point);
@@ -393,7 +393,7 @@ void WheelController::SpinUp(float hold) {
 
 float WheelController::BrakeSpin() {
     float brake = std::abs(wheel.brakeTorque / wheel.tireRadius);
-    // A wheel that stood has no direction of its own: the car's counts.
+    // A wheel that stood still had no direction, so the car's direction counts.
     const float before = wheel.prevAngularVelocity == 0 ? fFriction.speed : wheel.prevAngularVelocity;
     const bool hasTurnedBack = SignOf(wheel.angularVelocity) != SignOf(before);
     if (hasTurnedBack) {  // the wheel stands still for this step, and brakes the car a little
@@ -410,8 +410,8 @@ float WheelController::BrakeSpin() {
 void WheelController::ForwardFriction(float hold, float brake, float speedBefore) {
     fFriction.force = 0;
     if (!_hasHit) return;
-    // The brake lets go little by little as the car comes to a stand. The speed before this step decides, with a trace
-    // of the new one: the cars were tuned with that.
+    // The brake lets go little by little as the car comes to a stand. The speed before this step decides, mixed with a
+    // little of the new speed: the cars were tuned with that.
     const float blended = SmoothStep(speedBefore, fFriction.speed, Time::FixedStep);
     const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(blended));
     const float pull = wheel.motorTorque / wheel.tireRadius - braking;
