@@ -61,7 +61,7 @@ void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
     if (part.Model.empty()) return;
     Object& model = Object::Create(part.Model, inspPreviewParent);
     auto& renderer = model.Add<MeshRenderer>();
-    const TrackBuilder& theme = *Owner().Get<TrackBuilder>();  // gives the model the colours of what isn't dyed
+    const TrackBuilder& theme = *Owner().Get<TrackBuilder>();  // has the colours of the surfaces that aren't dyed
     renderer.SetMesh(SceneryModel::Get(part.Model, theme).Shape);
     constexpr const char* Dyed = "dyed";  // the material of all surfaces that have the icon's colour
     const std::shared_ptr<Material> dye = Material::Named(Dyed)->Clone();

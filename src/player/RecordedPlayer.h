@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Answers from the player's record what the code of lower rooms asks about him.
+// The code of lower rooms asks about the player. This class answers from his record.
 class RecordedPlayer : public SignedInPlayer {
 public:
     std::string Id() override;

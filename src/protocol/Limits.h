@@ -13,7 +13,7 @@ struct Limits {
     // Seconds that the start of an online race takes: the camera turns to the car, three lamps light up, then it is
     // green.
     static constexpr double LightsSeconds = 3.8;
-    // Seconds until a race of hot laps ends. The lap that is under way then still counts.
+    // Seconds until a race of hot laps ends. A lap that is under way at that moment still counts.
     static constexpr float HotLapSeconds = 120;
     // Seconds after a day of hot laps until its places are final: a lap may still be on its way.
     static constexpr int HotLapOnItsWay = 180;

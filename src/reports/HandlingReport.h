@@ -21,7 +21,7 @@ struct HandlingFigures {
     float AirTime = 0;    // seconds in the air after the big ramp
     float Landing = 0;    // seconds from touch-down until the car is level and calm
     float Recovery = 0;   // seconds from a hit in the side until it drives straight and fast again
-    float BoostGain = 0;  // metres that a boost is worth after three seconds
+    float BoostGain = 0;  // metres that a boosting car is ahead of one without boost, after three seconds
     bool RolledOver = false;
 
     static HandlingFigures Of(const CarValues& values);

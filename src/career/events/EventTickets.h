@@ -21,8 +21,8 @@ struct EventTickets {
     // Seconds to the next free ticket; 0 when no free ticket is missing.
     static double NextIn();
 
-    // A step of Refresh. Adds to `gainedTickets` the further free tickets that are due by now, at most
-    // `missingTickets`, and returns the sum. Also sets when the next free ticket is due.
+    // A step of Refresh. Returns `gainedTickets` plus the further free tickets that are due by now. At most
+    // `missingTickets` further ones are counted. If fewer are due, this also sets when the next one comes.
     static int CalculateGainedTicketAmount(int gainedTickets, int missingTickets);
 };
 

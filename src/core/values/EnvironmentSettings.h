@@ -43,8 +43,8 @@ public:
     double PlayerServerAdditionalInputLag = 0;         // online: extra seconds until the player's car obeys him
     bool EnableNetworkDeviationDebugMessages = false;  // nothing reads it yet
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
-    // Limits how long another player's car goes on as it was moving while no update of it comes. GuessReach in
-    // MultiplayerCar.cpp works out the seconds.
+    // While no update of another player's car comes, the car goes on as it was moving. This limits for how long:
+    // GuessReach in MultiplayerCar.cpp works out the seconds.
     float MaxCarMovementLerp = 10;
     double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late; 0 in MainScene.json
 

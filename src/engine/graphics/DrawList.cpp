@@ -43,7 +43,7 @@ std::string_view VariantWord(Detail detail) {
 }
 
 // Returns the detail that the thing's shader can draw: `detail`, or Near when the shader has no variant for `detail`.
-// As Near, it can share a batch with near things. `look` is null for a thing that only casts a shadow.
+// With Near, the thing can share a batch with near things. `look` is null for a thing that only casts a shadow.
 Detail VariantFor(const Material* look, Detail detail) {
     if (detail == Detail::Near || !look) return Detail::Near;
     return look->HasVariant(VariantWord(detail)) ? detail : Detail::Near;

@@ -18,8 +18,8 @@ namespace engine {
 
 // A map is a picture of the world as the sun sees it. Each of its points says how far the light gets there.
 //
-// The map `_still` shows what stands still. When the camera has gone on, or something new stands there, `_next` is
-// drawn anew, a part in each frame. Once complete, it takes the place of `_still`.
+// The map `_still` shows what stands still. When this has changed, or the camera has gone on, the map `_next` is drawn
+// anew, a part in each frame. Once complete, it takes the place of `_still`.
 //
 // What moves is drawn in each frame, and twice. `_shown` is a copy of `_still` with the moving things in it; most
 // things take their shade from it. `_cover` is a smaller picture of the moving things alone, and gives their shadows on
@@ -67,8 +67,8 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     FindMovingAreas(frame);
 }
 
-// Shares of the light's ShadowDistance. The map reaches farther than its middle lies ahead of the camera, so it also
-// covers some ground behind the camera.
+// Shares of the light's ShadowDistance. ReachAside is the larger one, so the map also covers some ground behind the
+// camera.
 static constexpr float MiddleAhead = 0.5f, ReachAside = 0.72f;
 
 // Half the width of the ground to be covered, in metres.

@@ -133,7 +133,7 @@ struct PhysicsWorld {
     bool IsNear(BodyState& body, const Collider& mesh) const;
     static const BodyState& StateOf(const Body& body) { return *body._state; }
     static BodyState& StateOf(Body& body) { return *body._state; }
-    // Whether the collider overlaps `shape` when that stands at `place`. Always false for a collider that isn't convex.
+    // Whether the collider would overlap `shape` at `place`. Always false for a collider that isn't convex.
     static bool Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place);
 
     std::vector<Collider*> Fixed;     // the colliders of the fixed world, but no triggers

@@ -40,7 +40,7 @@ void MenuLandscape::Paint(const TrackBuilder& theme) const {
 
 void MenuLandscape::OnCreated() {
     const TrackBuilder& theme = *Owner().Get<TrackBuilder>();
-    ShowPieces(Owner(), theme);  // also gives shapes to the pieces outside Places, which Paint leaves alone
+    ShowPieces(Owner(), theme);  // Paint gives shapes only to the pieces in Places
     Paint(theme);
 }
 

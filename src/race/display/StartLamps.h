@@ -9,7 +9,7 @@ class StartLamps : public Component {
 public:
     Ref<Object> Red, Green;  // a child for each lamp
 
-    static void ShowRed(std::size_t lit);  // so many of them are lit
+    static void ShowRed(std::size_t lit);  // `lit`: how many lamps are lit
     static void ShowGreen();
 
     void OnStart() override { Show(0, false); }  // all dark

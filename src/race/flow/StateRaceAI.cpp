@@ -26,7 +26,7 @@ void StateRaceAI::StartRace() {
 }
 
 void StateRaceAI::UpdateState() {
-    // The race has a time limit only once all opponents are at the finish and the player is still driving.
+    // The race gets a time limit when all opponents are at the finish and the player is still driving.
     if (RaceTimer->TimeLimit > 0) ShowTimeLeft();
     StateRace::UpdateState();
 }

@@ -57,9 +57,9 @@ private:
         double Latency = 0;
         double ServerTime = 0, Came = 0;  // when the answer came, on the relay's clock and on this device's
     };
-    // RealServerTime counts on from this answer. An answer that was held up on its way would set the clock wrong.
+    // The answer from which RealServerTime runs on. An answer that was held up on its way would set the clock wrong.
     Answer _trusted;
-    // The quickest of the held-up answers since then. It is trusted when `_trusted` is too old.
+    // The quickest of the held-up answers that came after `_trusted`. It is trusted when `_trusted` is too old.
     std::optional<Answer> _quickestHeldUp;
     void Trust(Answer answer);
 

@@ -31,7 +31,7 @@ constexpr T Squared(T i) {
 }
 std::optional<int> ToNullableInt(std::string_view text);
 
-// One coordinate of a Bézier curve that leads from a (t = 0) to d (t = 1), and its slope there; b and c bend the curve.
+// One coordinate of a Bézier curve at `t`, and its slope. The curve leads from a (t = 0) to d (t = 1); b and c bend it.
 float bezierPoint(float t, float a, float b, float c, float d);
 float bezierTangent(float t, float a, float b, float c, float d);
 

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// Without `wayPointsOnly`, it gives only the children that are no waypoints.
+// The places of the children that are waypoints; without `wayPointsOnly`, those of the other children instead.
 std::vector<Vector3> PointsFromTransform(const Object& object, bool wayPointsOnly) {
     std::vector<Vector3> points;
     for (const Object* child : object.Children())

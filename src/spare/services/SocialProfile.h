@@ -77,7 +77,7 @@ public:
     // Asks the service for the player anew.
     void Request();
     // Sends the score to the service if it is better than the player's last one. Does nothing when the player hasn't
-    // given the permission "publish_actions". As yet the game never asks him for it, so that no score is sent.
+    // given the permission "publish_actions". The game never asks for this permission yet, so no score is sent.
     void PostScore(int score);
     // Fetches the scores of the player and of those friends that are known.
     void GetScores();

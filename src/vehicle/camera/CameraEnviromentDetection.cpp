@@ -35,7 +35,7 @@ void CameraEnviromentDetection::OnFixedStep() {
     else
         PlanReturn(angles.X);
     MoveToPlan(angles);
-    // The camera is back when its offset is. Its pitch isn't compared: in a race, FollowCamera sets the pitch itself.
+    // The camera is back when it has its usual offset. The pitch isn't compared: in a race, FollowCamera sets it.
     _isAway = IsHit || Distance(Follow->Offset, _defaultOffset) > 0.01f;
 }
 
