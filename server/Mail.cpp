@@ -7,8 +7,8 @@
 
 namespace server {
 
-// A note tells a player what another one has done, such as "Kim would like to be your friend". Each note is kept with
-// its sender. Messages that may hold a reward have no sender.
+// A note tells a player what another player has done, such as "Kim would like to be your friend". Each note is kept
+// with its sender. Messages that may hold a reward have no sender.
 static constexpr int MostNotes = 100;   // in one mailbox
 static constexpr int MostOfSender = 3;  // notes in one mailbox from the same sender
 
@@ -26,8 +26,8 @@ Mail::Mail(Database& database) : _database(database) {
 }
 
 // Earlier versions kept notes without their senders. Each of these notes now gets its own id as its sender: without
-// one, it would never make room for newer notes. Earlier versions also kept any number of notes, so the oldest ones are
-// removed here.
+// a sender, a note would never make room for newer notes. Earlier versions also kept any number of notes, so the oldest
+// ones are removed here.
 void Mail::AddSenders() {
     if (_database.HasColumn("mail", "sender")) return;
     _database.Transaction([this] {

@@ -33,7 +33,7 @@ struct Options {
     std::string Command;                 // work to do instead of the game, such as the report --handling
     std::vector<std::string> Arguments;  // what the command gets: everything after it
 
-    // Null, after a message, when the line can't be understood.
+    // Prints a message and returns nothing when the arguments can't be understood.
     static std::optional<Options> Parse(const std::vector<std::string>& arguments);
     static void PrintHelp();
 };

@@ -5,8 +5,8 @@ namespace vexa {
 // Watches one car, the suspect, for two kinds of foul play against another car, the victim. Ramming: the suspect gets
 // from one side of the victim to the other, straight through it. Cars are solid, so an honest game never does that.
 // Blocking: the suspect stays right in front of the victim wherever the victim goes, or brakes there. After either, the
-// suspect is shunned: the victim drives through it as through a ghost. The first time this lasts for a while, the
-// second time until the race ends.
+// suspect is shunned: the victim drives through it as through a ghost. The first shunning ends after a while, the
+// second one lasts until the race ends.
 class RamWatch {
 public:
     // Tells where the victim is: so many metres to the right of the suspect, and so many ahead of it. Called only while

@@ -17,7 +17,7 @@ namespace vexa {
 static constexpr float FromKerbs = 2;             // metres that the line keeps from the kerbs
 static constexpr double AsStrongAsAllowed = 100;  // a factor so large that every attribute of the car reaches its limit
 
-// Looking far ahead is quicker where a road weaves, and slower in corners.
+// The driver who looks farther ahead is quicker where a road weaves, and the other driver in corners.
 static constexpr LapDriver Drivers[] = {{.LooksAhead = 9, .Boosts = true}, {.LooksAhead = 16, .Boosts = true}};
 
 // Adds the two laps that this driver finishes after a run-up; fewer when he doesn't come round.

@@ -24,7 +24,7 @@ public:
     struct Face {
         Vector3 A, B, C, Normal;
         LayerMask Layer;       // as a bit
-        std::uint32_t Number;  // the same in all copies of this face: each square that it touches has one
+        std::uint32_t Number;  // the same in all copies of this face: each square that it touches has a copy
         Collider* Owner;
     };
     // A collider that isn't made of faces.

@@ -6,9 +6,9 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LayoutRunner.h"
 
-// A layout group gives its children their places and sizes. First it asks for the Wish of each child: the least size,
-// the one that it prefers, and its shares of what is left over ("flexible"). Then it shares out its own size. Groups
-// among the children do the same with what they got.
+// A layout group gives its children their places and sizes. First each child tells its Wish: its least size, its
+// preferred size, and its shares of what is left over ("flexible"). Then the group shares out its own size. Groups
+// among the children do the same with the sizes that they got.
 //
 // By itself, an object wants as much as its content: its children, its text or its image. A LayoutElement on the object
 // can ask for something else. A ContentSizeFitter makes an object as large as its content where no group decides.
@@ -191,9 +191,9 @@ void LayoutGroup::RebuildNow(Rect& tree) {
         if (!parent->Owner().Get<LayoutGroup>()) break;
         outermost = parent;
     }
-    LayOutRootsBelow(*outermost);  // finds the sizes that the outermost group goes by
+    LayOutRootsBelow(*outermost);
     LayOutRoot(*outermost);
-    LayOutRootsBelow(*outermost);  // once more, in the room that they have now
+    LayOutRootsBelow(*outermost);  // once more, as LayOutRoot may have resized their parents
 }
 
 std::size_t LineLayout::Key() const {

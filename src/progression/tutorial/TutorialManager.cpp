@@ -85,7 +85,7 @@ void TutorialManager::OnStageTrigger(TutorialStage& stage) {
     if (_currentStage || stage.Steps.empty()) return;
     const StageRule* rule = RuleOf(stage);
     if (!rule || !rule->StartsOnTrigger || !IsTimeFor(*rule)) return;
-    // The lesson doesn't open this golden crate, but a gift that TutorialStepChestOpening puts on the page.
+    // The lesson opens a gift (see TutorialStepChestOpening), not the golden crate.
     if (stage.Tutorial == Tutorials::ChestOpening) TurnPointsIntoGoldenCrate();
     StartTutorialStage(stage);
 }

@@ -28,8 +28,8 @@ void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rota
     place.Last = endsWithFirstOfList ? length : last;
 }
 
-// An index beyond the end of the list counts on from its start. InitializeChestRotation may write one, and there are
-// others when the pass has begun with a longer list, before the player became a VIP.
+// An index beyond the end of the list counts on from its start. InitializeChestRotation may write `length`. Other
+// indices may be too large when the pass began with a longer list, before the player became a VIP.
 static bool IsAtLast(const ListPlace& place, int length) { return place.Current % length == place.Last % length; }
 
 static void GoOn(ListPlace& place, int length) { place.Current = (place.Current + 1) % length; }

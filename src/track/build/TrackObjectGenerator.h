@@ -15,7 +15,7 @@ class TrackObjectGenerator : public GeneratorBase {
 public:
     std::vector<Ref<ObjectOnTrack>> ObjectOnTrackSources;  // when empty, all objects of the theme
     Ref<ObjectOnTrack> UnknownObjectSource;                // stands in for types that the theme lacks
-    // Two checkpoints are at most so many metres apart, so that nobody drives the wrong way for long. With 0, there is
+    // The most metres from one checkpoint to the next, so that nobody drives the wrong way for long. With 0, there is
     // only one checkpoint for each segment.
     float CheckpointGap = 0;
 

@@ -108,7 +108,7 @@ std::vector<Vector3> FootOf(const Mesh& shape) {
 }
 
 std::vector<SceneryModel::Leg> LegsOf(const Mesh& shape) {
-    // Metres: how low a leg's corners lie, and how far legs are from each other.
+    // Metres. A leg's corners lie below Planted. Corners of different legs are farther apart than Apart.
     constexpr float Planted = -0.1f, Apart = 0.75f;
     std::vector<Bounds> found;
     for (const Vertex& vertex : shape.Vertices) {

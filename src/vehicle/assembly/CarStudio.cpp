@@ -10,8 +10,8 @@
 #include "gamedata/MasterCatalog.h"
 #include "vehicle/assembly/ParkedCar.h"
 
-// Cars in the evening light: `--show car/NAME`, or `car/NAME/VIEW` with a name from Views. `car/all` shows all of them,
-// in rows.
+// Cars in the evening light: `--show car/NAME`, or `car/NAME/VIEW` with a name from Views. `car/all` shows all cars, in
+// rows.
 namespace vexa {
 
 namespace {

@@ -21,7 +21,8 @@ public:
     // The same for each class of cars, with speeds as shares of a car's top speed. UseEngineOf makes GearBox from it.
     std::map<std::string, Curve> GearBoxes;
     Ref<AudioSource> engine;
-    // Loops of the same engine at half and at nearly double speed. The two nearest to the pitch are blended.
+    // Loops of the same engine at half and at nearly double speed. Of the three loops, the two nearest to the pitch are
+    // blended.
     Ref<AudioSource> engineLow, engineHigh;
     Ref<AudioSource> NOSBlast;
     Ref<Drv_CarControllerV3> carControllerV3;
