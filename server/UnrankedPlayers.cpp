@@ -4,8 +4,8 @@
 
 namespace server {
 
-// A newcomer is doubtful when he brings many trophies shortly after another one from his address did so. He is ranked
-// only after a wait.
+// A newcomer is doubtful when he brings many trophies, and another newcomer from his address has just done the same. A
+// doubtful newcomer is ranked only after a wait.
 static constexpr std::int64_t Wait = 86400;  // seconds after his arrival
 
 UnrankedPlayers::UnrankedPlayers(Database& database) : _database(database) {

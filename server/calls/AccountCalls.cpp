@@ -45,8 +45,8 @@ static Json Unlink(const Call& call) {
                           call.Kept.ServiceAccounts.Unlink(identity.Service, identity.User, owner));
 }
 
-// The player that is linked to the account, as everybody may see him. A device that wants to play on as him asks for a
-// password, and gets a new one of its own: the other devices keep theirs.
+// The player that is linked to the account, as everybody may see him. A device that wants to play on as him also gets
+// a new password. The passwords of his other devices stay valid.
 static Json GetAccount(const Call& call) {
     const Identity identity(call);
     const std::string player =

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Cuts the participants of an event into tiers, the fastest first. Rewards and opponents go by them.
+// Cuts the participants of an event into tiers, the fastest first. Rewards and opponents depend on the tier.
 class EventTierCalculator {
 public:
     // The tier of each participant. Tiers count from 1.

@@ -285,8 +285,8 @@ struct Purchaser::Goods {
     std::optional<ChestContent> Crate;  // null for a pack, and for the VIP week, of which the store keeps account
 };
 
-// Finds what the player gets for his payment, and draws the content of a crate. Throws when the product isn't sold any
-// more, or when its crate can't be opened.
+// Finds what the player gets for his payment, and chooses the content of a crate by chance. Throws when the product
+// isn't sold any more, or when its crate can't be opened.
 Purchaser::Goods Purchaser::FindGoods(const std::string& productId) {
     const IAPProductItem* pack = FindPack(productId);
     const IAPBundleItem* bundle = FindBundle(productId);

@@ -102,7 +102,7 @@ void MainController::TakeVersionAnswer(VersionType versionType) {
     TellOfUpdate();
 }
 
-// A required update is told in each scene, and any other only once, in the menu.
+// The player is told of a required update in each scene, and of an optional update only once, in the menu.
 void MainController::TellOfUpdate() {
     if (_update == VersionType::UP_TO_DATE) return;
     const bool isRequired = _update == VersionType::UPDATE_REQUIRED;
@@ -162,7 +162,7 @@ static Routine Load(std::string sceneName) {
     co_await Until([isLoaded] { return *isLoaded; });
 }
 
-// Runs while the screen is covered. After each SetHidden(true) the renderer draws the scene ahead, a little in each
+// Runs while the screen is covered. After each SetHidden(true) the renderer draws the scene once, a little in each
 // frame, so that the curtain opens without a hitch.
 Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     Renderer::SetHidden(true);

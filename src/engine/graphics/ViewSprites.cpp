@@ -11,7 +11,7 @@
 namespace engine {
 
 // A sprite is a flat picture in the world: the sun, a puff of smoke, a sign. Sprites that are drawn in one go are a
-// run. Each run is also put on the list of blended things, with its distance, because these are drawn from far to near.
+// run. Blended things are drawn from far to near, so each run is put on their list together with its distance.
 
 namespace {
 

@@ -10,8 +10,8 @@
 
 namespace vexa {
 
-// Each gain is sent as an event, and the counter on the screen that hears it counts up. While no screen listens, or
-// after HoldCurrencies, gains wait. Later they are sent together, as one event for each currency.
+// Each gain is sent as an event, by which a counter on the screen counts up. While no counter listens, or after
+// HoldCurrencies, gains wait. Later they are sent together, as one event for each currency.
 
 CurrencyIncreasedEvent::CurrencyIncreasedEvent(std::string id, int currentAmount, int newAmount, bool explosion)
     : Id(std::move(id)),

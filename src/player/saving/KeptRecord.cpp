@@ -75,8 +75,8 @@ static PlayerDTO OnlySavedParts(PlayerDTO record) {
     return record;
 }
 
-// Where a record was last played: on another server than the present one, nobody knows where, or probably here. The
-// farthest origin comes first.
+// Where a record was last played, the farthest origin first: on another server than the present one, on an unknown
+// server, or probably on the present one.
 enum class Origin { Elsewhere, Unknown, Here };
 
 static Origin OriginOf(const Json& kept) {
@@ -178,7 +178,7 @@ static Json MergeParted(const Json& kept, const Json& sent, const SavedRuns& her
 
 static int SavesIn(const Json& record) { return CountSaves(FromJson<SavedRuns>(record[RecordWords::Runs])); }
 
-// Takes the parts that a record lacks from other states: from the newest one that has them.
+// Fills in the parts that a record lacks. Each part comes from the newest of the states that have it.
 static Json Complete(Json record, std::vector<Json> states, Mending& mending) {
     std::ranges::stable_sort(states, std::greater(), SavesIn);
     for (const Json& state : states) record = MendRecord(record, state, mending);
@@ -207,7 +207,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     const bool hasOtherDeviceSaved = !isKeptNewer;
     _fromOtherDevice = hasOtherDeviceSaved ? ToJson(_served[0], JsonStyle::Wire) : kept["Others"];
 
-    // With a damaged record, the server also sends the last copy that it has made of it.
+    // Together with a damaged record, the server sends the last copy that it has made of the record.
     const Json& copy = sent[LastCopy];
     Json newest;
     if (haveParted) {

@@ -16,7 +16,7 @@ public:
     Ref<Object> inspContainer;
     Ref<Rect> PlayerMarker;  // the arrow
     Ref<Image> inspPositionDisplay;
-    // Sprites by place and by event tier, from 1 on. The sprite at index 0 serves for all higher places or tiers.
+    // Sprites by place and by event tier, from 1 on. Places and tiers beyond the list's end have the sprite at index 0.
     std::vector<std::string> ordinalNumbers, eventTierIcons;
     float Height = 1.15f;      // metres above the car: just over its roof
     float FullSizeUntil = 14;  // metres from the camera; farther away it gets smaller

@@ -13,8 +13,8 @@ namespace vexa::relay {
 // replay a drive. Each bot is a driver from the catalog, known by his name. He is about as strong as the player of this
 // device, who is the `model` below.
 
-// Draws the drivers for the room's bots. The game adds bots only to offline rooms, and each of these gets new drivers.
-// In any other room the drivers follow from the room's name, so that all devices there would draw the same ones.
+// Chooses the drivers for the room's bots. The game adds bots only to offline rooms, and each of these gets new
+// drivers. If it added bots to a relay's room, all devices there would choose the same drivers, by the room's name.
 void Room::InitializeRandomBotNames() {
     if (!_botNames.empty()) return;
     std::uint64_t seed = 14695981039346656037u;  // becomes the name's FNV hash
@@ -107,8 +107,8 @@ void Room::AddGhosts(int ghostCount) {
     }
 }
 
-// Only for the developers' field, where a race is over when the player has come in. Bots that still drive get a random
-// time, which may even be better than his.
+// Only for the developers' scene "Game", where a race is over when the player has come in. Bots that still drive get a
+// random time, which may even be better than the player's.
 void Room::FakeBotResults() {
     Log("FAKE OFFLINE BOT RESULTS!");
     for (const Member& member : Clients)

@@ -26,7 +26,7 @@ struct CarPartStatsData {
     float TierWeightSum() const;
     float LeagueWeightSum() const;
     float GetLevelWeightSum(int leagueIndex) const;
-    // How much more a part has than the one below it. Here, level, tier and league all count from 1.
+    // How much more a part is worth than the entry before it. Here, level, tier and league all count from 1.
     float CalculateStep(int level, int tier, int league, float min, float max) const;
     std::vector<PartStatsData> GeneratePartStatsValues() const;
 };

@@ -42,7 +42,7 @@ void RimCollider::OnStart() {
     _rim->SetMesh(std::make_shared<Mesh>(RimMesh(_wheel->wheel.tireRadius, _wheel->wheel.width)), IsConvex);
 }
 
-// The hull is steered and cambered like the wheel, but doesn't spin. It lies a little higher.
+// The hull is steered and cambered like the wheel, but doesn't spin. It lies a little higher than the wheel.
 void RimCollider::OnFixedStep() {
     if (!_rim) return;
     const WheelController::Wheel& wheel = _wheel->wheel;

@@ -48,11 +48,11 @@ void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
     }
 }
 
-// Whether the deck has a hole for the seats. In a car without a cabin, they stand on the deck.
+// Whether the deck has a hole for the seats. In a car without a cabin, the seats stand on the deck.
 bool HasHole(const BodySkin& skin, int detail) { return detail < 2 && !skin.Design().Cabin.IsOpen; }
 
-// Whether a station lies in the hole. Stations stand at both ends of the hole, and HoleEdge beyond them: the limits lie
-// halfway.
+// Whether a station lies in the hole. At each end of the hole stands one station, and another one HoleEdge farther out.
+// Only the first of these two lies in the hole, so the limit is halfway between them.
 bool IsInHole(const BodySkin& skin, float z) {
     const BodyWell& well = skin.Well();
     return z > well.Back - HoleEdge / 2 && z < well.Front + HoleEdge / 2;
@@ -141,8 +141,8 @@ void AddSides(BodyMesh& body, const Rings& rings) {
     });
 }
 
-// From the body's lower edge to the car's middle. Between the wheels, the underside is as high as their arches, but it
-// passes below the well for the seats.
+// From the body's lower edge to the car's middle. Between a left and a right wheel, the underside is as high as the
+// wheels' arches. Where the seats are, it passes below their well.
 void AddUnderside(BodyMesh& body, const Rings& rings) {
     const BodySkin& skin = body.Skin;
     const BodyWell& well = skin.Well();
