@@ -243,7 +243,7 @@ TEST_F(CanvasTest, GroupsArrangeTheirChildren) {
     ExpectRectangle(ignored.ScreenRectangle(), {3, 707, 10, 10});
 
     first.Owner().SetActive(false);
-    layout.RebuildNow();
+    Frames();
     ExpectRectangle(last.ScreenRectangle(), {10, 640, 180, 60});
 
     first.Owner().SetActive(true);

@@ -167,12 +167,9 @@ TEST_F(Drawing, NearThingsHideFarOnes) {
 TEST_F(Drawing, FollowsWhatMovesHidesAndFades) {
     MeshRenderer& box = Box({0, 0, 5}, {1, 1, 1, 1});
     EXPECT_GT(Middle().R, 0.7f);
-    box.GetMaterial()->SetOpacity(0.25f);
-    EXPECT_NEAR(Middle().R, 0.25f, 0.1f);
-    box.GetMaterial()->SetOpacity(1);
     for (const float opacity : {0.25f, 0.0f, 1.0f}) {
         box.Opacity = opacity;
-        EXPECT_NEAR(Middle().R, opacity, 0.1f) << "by itself";
+        EXPECT_NEAR(Middle().R, opacity, 0.1f);
     }
     box.Owner().SetPosition({5, 0, 5});
     EXPECT_EQ(Middle().R, 0);

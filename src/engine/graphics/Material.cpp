@@ -47,7 +47,6 @@ std::shared_ptr<Material> Material::Clone() const {
     std::shared_ptr<Material> copy = Create(_shaderName);
     copy->_values = _values;
     copy->_textures = _textures;
-    copy->_opacity = _opacity;
     copy->_blend = _blend;
     copy->_queue = _queue;
     copy->IsTwoSided = IsTwoSided;
@@ -132,14 +131,6 @@ std::shared_ptr<Texture> Material::GetTexture(std::string_view name) const {
     return texture == _textures.end() ? nullptr : texture->second;
 }
 
-void Material::SetOpacity(float opacity) {
-    if (opacity == _opacity) return;
-    const bool beginsOrEndsToBlend = (opacity < 1) != (_opacity < 1);
-    if (beginsOrEndsToBlend) ++_orderVersion;
-    _opacity = opacity;
-    _isChanged = true;
-}
-
 void Material::SetBlending(Blend blend) {
     if (blend != _blend) ++_orderVersion;
     _blend = blend;
@@ -165,8 +156,8 @@ void Material::Upload() {
     std::vector<float> block(static_cast<std::size_t>(_shader->ValuesSize()) / sizeof(float));
     for (const auto& [name, slot] : _shader->Values()) {
         const auto own = _values.find(name);
-        Vector4 value = own == _values.end() ? slot.Start : own->second;  // the shader's own value, where none was set
-        if (name == "Color") value.W *= _opacity;
+        const Vector4 value =
+            own == _values.end() ? slot.Start : own->second;  // the shader's own value, where none was set
         std::memcpy(&block[static_cast<std::size_t>(slot.Offset) / sizeof(float)], &value,
                     sizeof(float) * static_cast<std::size_t>(slot.Components));
     }

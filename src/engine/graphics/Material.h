@@ -61,11 +61,8 @@ public:
     // The value "Color", which every shader has.
     engine::Color Color() const { return GetColor("Color"); }
     void SetColor(engine::Color value) { SetColor("Color", value); }
-    // 1: as the material was made; 0: invisible. An opaque material blends while it fades.
-    float Opacity() const { return _opacity; }
-    void SetOpacity(float opacity);
 
-    Blend Blending() const { return _opacity < 1 && _blend == Blend::Opaque ? Blend::Alpha : _blend; }
+    Blend Blending() const { return _blend; }
     void SetBlending(Blend blend);
     // Lower queues are drawn first: roads, land and water, then the other solid things, and last what blends.
     int Queue() const;
@@ -91,7 +88,6 @@ private:
     std::map<std::string, Vector4, std::less<>> _values;
     std::map<std::string, std::shared_ptr<Texture>, std::less<>> _textures;
     std::vector<std::shared_ptr<Texture>> _units;  // a texture for each of the shader's samplers
-    float _opacity = 1;
     Blend _blend = Blend::Opaque;
     int _queue = -1;
     std::uint32_t _id;       // in the order of making, for sorting

@@ -297,7 +297,7 @@ private:
     }
 
     void Hover() {
-        Object* over = Nearest(HitTest(_pointer), WantsPresses);
+        const Ref<Object> over = Nearest(HitTest(_pointer), WantsPresses);
         if (over == _hovered) return;
         Tell(_hovered, [](PointerTarget& target) { target.OnHover(false); });
         _hovered = over;

@@ -139,16 +139,6 @@ void LayOutRoot(Rect& rect) {
     LayOutTree(rect);
 }
 
-void LayOutRootsBelow(Rect& rect) {
-    const bool isGroup = rect.Owner().Get<LayoutGroup>();
-    for (Object* child : rect.Owner().Children()) {
-        auto* place = child->Get<Rect>();
-        if (!place || !child->ActiveSelf()) continue;
-        if (!isGroup && (child->Get<LayoutGroup>() || child->Get<ContentSizeFitter>())) LayOutRoot(*place);
-        LayOutRootsBelow(*place);
-    }
-}
-
 void CoverParent(Rect& rect, float ratio) {
     const Rect* parent = rect.ParentRect();
     if (!parent) return;
@@ -180,20 +170,6 @@ Vector2 LayoutGroup::CornerOfBlock(Vector2 groupSize, Vector2 blockSize) const {
 std::size_t LayoutGroup::Key() const {
     const std::size_t key = Mix(static_cast<std::size_t>(Align) + 1, Vector2{Padding.Left, Padding.Right});
     return Mix(key, Vector2{Padding.Top, Padding.Bottom});
-}
-
-void LayoutGroup::RebuildNow() { RebuildNow(Owner().GetOrAdd<Rect>()); }
-
-void LayoutGroup::RebuildNow(Rect& tree) {
-    // The groups around the tree may change with it, so the outermost one is laid out with all that it holds.
-    Rect* outermost = &tree;
-    while (Rect* parent = outermost->ParentRect()) {
-        if (!parent->Owner().Get<LayoutGroup>()) break;
-        outermost = parent;
-    }
-    LayOutRootsBelow(*outermost);
-    LayOutRoot(*outermost);
-    LayOutRootsBelow(*outermost);  // once more, as LayOutRoot may have resized their parents
 }
 
 std::size_t LineLayout::Key() const {

@@ -45,12 +45,6 @@ public:
     // Where the children stand when there is space left: Center, Left, TopRight and so on.
     Anchor Align = Anchor::TopLeft;
 
-    // Lays out the group at once, and with it all groups inside it and around it. Without this call, the layout
-    // follows a change only when the next picture is drawn.
-    void RebuildNow();
-    // Lays out all groups in a tree of objects at once, and with them the groups around the tree.
-    static void RebuildNow(Rect& tree);
-
     // What an object wants of the group around it.
     struct Wish {
         Vector2 Min;        // the least size

@@ -13,8 +13,8 @@ static const RegisterCall<&LanguageSelector::OnNextLanguageClick> goesOn("Langua
 static const RegisterCall<&LanguageSelector::OnPreviousLanguageClick> goesBack("LanguageSelector.Previous");
 
 void LanguageSelector::Initialize() {
-    const std::vector<Sprite>& flags = MasterCatalog::SpriteCatalog().FlagSprites;
-    const Sprite& own = MasterCatalog::SpriteCatalog().CurrentFlag();
+    const std::vector<std::string>& flags = MasterCatalog::SpriteCatalog().FlagSprites;
+    const std::string& own = MasterCatalog::SpriteCatalog().CurrentFlag();
     const auto found = std::ranges::find(flags, own);
     _index = found == flags.end() ? 0 : static_cast<int>(found - flags.begin());
     inspFlagPreview->Sprite = own;

@@ -162,8 +162,8 @@ bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
     while (other < _cuts.size()) {
         const Vector3 way = _cuts[other].Position - _cuts[cut].Position;
         const float beyond = Length(Vector2{way.X, way.Z}) - DeckReach;
-        const bool isFar = beyond > DeckReach;
-        if (isFar) {  // the next `beyond` metres of the road can't come near
+        constexpr float WorthAJump = 28;  // metres
+        if (beyond > WorthAJump) {        // the next `beyond` metres of the road can't come near
             const auto next = std::ranges::lower_bound(_distances, _distances[other] + beyond);
             other = static_cast<std::size_t>(next - _distances.begin());
             continue;

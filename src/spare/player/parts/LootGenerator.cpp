@@ -15,7 +15,7 @@ namespace vexa::LootGenerator {
 // Each car part has a quality, and each quality has three tiers. A "true tier" is one number for both: 0 to 2 are the
 // tiers of the lowest quality, 3 to 5 are those of the next quality, and so on.
 //
-// An RGMTable draws things at random, by their weights. A drawn thing may be a table: this table then draws, too.
+// An RGMTable draws things at random, by their weights. The things may be tables, too: then these draw in turn.
 
 static int RoundDown(double value) { return static_cast<int>(std::floor(value)); }
 static int RoundUp(double value) { return static_cast<int>(std::ceil(value)); }
@@ -160,10 +160,8 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // Rarities with parts always drop, and the others never, whatever ResultCount is. ResultCount only decides how
-    // many random numbers the table uses up.
-    const auto raritiesWithoutParts = std::ranges::count(counts, 0);
-    root->ResultCount = static_cast<int>(raritiesWithoutParts);
+    // Rarities with parts always drop, and the others never. So this number changes nothing about the drops.
+    root->ResultCount = static_cast<int>(std::ranges::count(counts, 0));
     return root;
 }
 
