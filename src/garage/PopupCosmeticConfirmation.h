@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/popups/PopUpManager.h"
+#include "gamedata/CardTypes.h"
 
 namespace vexa {
 
