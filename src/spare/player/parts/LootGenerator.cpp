@@ -15,7 +15,7 @@ namespace vexa::LootGenerator {
 // Each car part has a quality, and each quality has three tiers. A "true tier" is one number for both: 0 to 2 are the
 // tiers of the lowest quality, 3 to 5 are those of the next quality, and so on.
 //
-// An RGMTable draws things at random, by their weights. The things may be tables, too: then these draw in turn.
+// An RGMTable draws things at random, by their weights. A drawn thing may be a table: this table then draws, too.
 
 static int RoundDown(double value) { return static_cast<int>(std::floor(value)); }
 static int RoundUp(double value) { return static_cast<int>(std::ceil(value)); }
