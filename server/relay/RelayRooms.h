@@ -153,8 +153,7 @@ private:
 
     void SendAway(RelayGuest& member, const char* reason);
     void Kick(RelayGuest& guest, std::uint32_t id);
-    // Only members of the room may stay in its chat. Sends away all others, and members who may not come back to the
-    // room.
+    // Sends a player away from the room's `chat` when he isn't in the room, or when the room has shut out his address.
     void KeepOnlyMembers(const std::string& chat, const RelayRoom& room);
 
     // Takes what a guest tells of himself, or of a bot if he is the master.

@@ -37,7 +37,7 @@ public:
     // other notice stays.
     void TakeBack();
 
-    bool IsOpen() const { return _trouble.has_value(); }
+    bool IsOpen() const { return _trouble.has_value(); }  // also true while the notice waits to open
     // True while there is a notice that the player must acknowledge before he can play on, even if the notice hasn't
     // opened yet.
     bool StopsHim() const;

@@ -212,7 +212,7 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType) {
     Loot loot;
     for (const RewardDataDTO& reward : rewards) {
-        loot.Claim = reward.Claim;  // Give notes under this name what the reward brings
+        loot.Claim = reward.Claim;  // under this name, the record notes what the reward brings
         try {
             Give(loot, reward, itemType);
         } catch (const std::exception& error) {

@@ -28,6 +28,7 @@ void ProgressBar::FinishChange() {
 }
 
 void ProgressBar::SetFill(float fill) {
+    FinishChange();
     if (inspBarFill) inspBarFill->FillAmount = fill;
     if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
 }
@@ -104,13 +105,13 @@ void ProgressBar::SetProgression(float fillAmount, int curVal, int maxVal, float
 
 void ProgressBar::SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue,
                                            float valueUpdateTime) {
-    FinishChange();
     if (valueUpdateTime == 0) {
         SetFill(fillAmount);
         _currentProgressValue = progressValue;
         SetProgressionTextValues(progressValue, effectValue);
         return;
     }
+    FinishChange();
     FillTo(fillAmount, valueUpdateTime);
     CountTo(progressValue, valueUpdateTime,
             [this, effectValue](int value) { SetProgressionTextValues(value, effectValue); });

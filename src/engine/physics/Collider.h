@@ -22,8 +22,8 @@ struct ColliderState;  // in PhysicsWorld.h
 // along when the game moves its object. Disabling the component takes the collider out of the world.
 class Collider : public Component {
 public:
-    // A trigger stops nothing. It only notices when a collider that has a body enters it. Then both colliders are told:
-    // OnTriggerEntered is called on the components of the collider's object, and on those of its body's object.
+    // A trigger stops nothing. It only notices when a collider that has a body enters it. Then OnTriggerEntered is
+    // called for each of the two colliders: on its own object and, if it has a body, also on the body's object.
     bool IsTrigger = false;
     Vector3 Center;           // in the object's coordinates
     std::string SurfaceName;  // of the surface that the collider has at first; SetSurface can replace that surface

@@ -25,8 +25,8 @@ static constexpr const char* Presented = "PresentedRaceEvent";  // the id of the
 static constexpr const char* NoOfferUntil = "OfferedUntil";
 
 bool ChallengeNews::WasOfferedToday() {
-    // If the clock was wrong at the last offer, the stored midnight may lie days ahead. Then EndOfDay gives an earlier
-    // one.
+    // If the clock was wrong at the last offer, the stored midnight may lie days ahead. EndOfDay never returns a later
+    // time than the coming midnight.
     const std::int64_t midnight = TimeUtils::EndOfDay(Preferences::GetTime(NoOfferUntil));
     return TimeUtils::RemainingTime(midnight) > 0;
 }

@@ -211,8 +211,8 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     const Json& copy = sent[LastCopy];
     Json newest;
     if (haveParted) {
-        // Only the copy may add to the merged record. The two states would bring back a reward that both devices have
-        // claimed.
+        // When both devices have claimed a reward, MergeParted takes out what it has brought the second time. The two
+        // states still hold that, so only the copy may fill gaps in the merged record.
         newest = Complete(MergeParted(kept, sent, here, there, mending), {copy}, mending);
     } else {
         newest = Complete(isServersNewer ? sent : mine, {sent, mine, copy}, mending);

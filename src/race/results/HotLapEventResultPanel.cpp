@@ -58,8 +58,8 @@ Routine HotLapEventResultPanel::ShowResults() {
     co_await TakeAway(*inspFinishPanel);
     inspResultPanel->SetActive(true);
     inspButtonsContainer->SetActive(true);
-    const bool isPractice = !_event->IsDaily();  // costs no ticket and never closes
-    const bool isOpen = _event->CooldownStart() > 0;
+    const bool isPractice = !_event->IsDaily();       // costs no ticket and never closes
+    const bool isOpen = _event->CooldownStart() > 0;  // seconds until the event closes
     inspRetryButton->Owner().SetActive(isPractice || (isOpen && EventTickets::Count() > 0));
     co_await Until([this] { return _event->Leaderboard.has_value(); });
     inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), /*atOnce=*/false);

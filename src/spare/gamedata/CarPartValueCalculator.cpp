@@ -70,6 +70,7 @@ int CarPartValueCalculator::CalculateTotalWeight(const std::vector<int>& weights
     return std::accumulate(weights.begin(), weights.end(), 0);
 }
 
+// The price of one fusion: a day's income pays for FusesToPayWithDailyIncome of them.
 float CarPartValueCalculator::CalculateFuseCostBaseline(const CarPartData& part) {
     return static_cast<float>(Config().CarPartBaselineCoinValue) /
            Entry(Config().FusesToPayWithDailyIncome, part.TrueTier()) / Config().WeightedAverageRarityMultiplier;
