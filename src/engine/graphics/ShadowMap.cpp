@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
-#include <utility>
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/DrawAhead.h"
@@ -263,28 +262,29 @@ void ShadowMap::GrowNext() {
     Shader::Named("shadow").Set("ViewProjection", _nextPlace.ViewProjection);
     _grown = _stillCasters.DrawShapes(_grown, _isHurried ? INT_MAX : trianglesPerFrame);
     if (!_isFinishing) return;
+    _staleAreas = {Whole};  // so ShowMoving copies all of `_still` to `_shown`
     // To swap the two maps would be slower: software renderers wait whenever they read a map with triangles drawn into
     // it.
-    Copy(_next, _still, {Whole});
-    _staleAreas = {Whole};  // so ShowMoving copies all of `_still` to `_shown`
+    Copy(_next, _still, _staleAreas);
     _isGrowing = _isFinishing = false;
 }
 
 // Copies to the texture what DrawCover has changed. One copy takes in all changes and what lies between them: several
 // small ones would cost a software renderer more.
 void ShadowMap::ResolveCover() {
-    // The cover has changed where the moving things were in the last frame, and where they are now.
-    std::vector<Area> changes = std::exchange(_covered, _areas);
-    changes.insert(changes.end(), _areas.begin(), _areas.end());
-    if (changes.empty()) return;
-    Area around = changes[0];
-    for (const Area& change : changes) around = around.With(change);
+    // The cover has changed where the moving things were in the last frame, and where they are now. Both lists stay in
+    // `_covered`, because a new list would need memory in each frame.
+    _covered.insert(_covered.end(), _areas.begin(), _areas.end());
+    if (_covered.empty()) return;
+    Area around = _covered[0];
+    for (const Area& change : _covered) around = around.With(change);
     const Area a = around.InCover();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _cover.Samples);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _cover.Framebuffer);
     glScissor(0, 0, CoverSize, CoverSize);
     glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_COLOR_BUFFER_BIT,
                       GL_NEAREST);
+    _covered = _areas;
 }
 
 void ShadowMap::ShowMoving() {
