@@ -64,6 +64,8 @@ void RaceWatch::Frame(float seconds) {
 void RaceWatch::WatchRubs() {
     for (std::size_t i = 0; i < _cars.size(); ++i) {
         for (std::size_t j = i + 1; j < _cars.size(); ++j) {
+            // Most cars are far apart. Their positions tell so more quickly than their hulls.
+            if (Distance(_cars[i]->Owner().Position(), _cars[j]->Owner().Position()) > 2 * CarLength) continue;
             if (!AreTouching(_hulls[i], _hulls[j], Touching)) continue;
             const auto known = std::ranges::find_if(
                 _rubs, [&](const Rub& rub) { return rub.One == _cars[i] && rub.Other == _cars[j]; });

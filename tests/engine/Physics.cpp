@@ -227,8 +227,17 @@ TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
         region.Add(origin + Vector3{-5, -6, -5});
         region.Add(origin + Vector3{5, 1, 5});
         const float right[] = {-0.2f, 0.1f, 0.2f}, forward[] = {0.4f, 0, -0.4f}, length[] = {5, 4, 3};
-        const RayBundle rays{
-            origin, turn * Vector3::Right, turn * Vector3::Forward, turn * -Vector3::Up, right, forward, length, 1e-4f};
+        const RayBundle rays{.Origin = origin,
+                             .Right = turn * Vector3::Right,
+                             .Forward = turn * Vector3::Forward,
+                             .Direction = turn * -Vector3::Up,
+                             .OffsetRight = right,
+                             .OffsetForward = forward,
+                             .Length = length,
+                             .MostRight = 0.2f,
+                             .MostForward = 0.4f,
+                             .Longest = 5,
+                             .LeastFacing = 1e-4f};
         GroundHit hits[3];
         patch.Update(region, RayLayers, nullptr);
         patch.Cast(rays, hits);
@@ -250,7 +259,7 @@ TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
 TEST_F(Physics_, GroundPatchRefusesABundleThatItCannotHold) {
     const std::vector<float> offsets(GroundPatch::MostRays + 1, 1.0f);
     std::vector<GroundHit> hits(offsets.size());
-    const RayBundle rays{{}, Vector3::Right, Vector3::Forward, -Vector3::Up, offsets, offsets, offsets, 0.1f};
+    const RayBundle rays{{}, Vector3::Right, Vector3::Forward, -Vector3::Up, offsets, offsets, offsets, 1, 1, 1};
     EXPECT_THROW(GroundPatch().Cast(rays, hits), std::logic_error);
 }
 

@@ -10,25 +10,22 @@
 
 namespace engine {
 
-namespace {
-
-struct Slot {
-    Entity* Target = nullptr;
-    std::uint32_t Generation = 1;
-};
-std::vector<Slot>& Slots() {
+std::vector<Entity::Slot>& Entity::Slots() {
     static auto& slots = *new std::vector<Slot>(1);  // slot 0 is what an empty Ref names
     return slots;
 }
-// The first slot's address, kept apart for speed: a race looks up millions of slots. Before any slot is added,
-// `nothing` stands for the first one.
-const Slot nothing;
-const Slot* firstSlot = &nothing;
-std::uint32_t AddSlot() {
+
+const Entity::Slot Entity::_nothing;
+const Entity::Slot* Entity::_firstSlot = &_nothing;
+
+std::uint32_t Entity::AddSlot() {
     Slots().emplace_back();
-    firstSlot = Slots().data();
+    _firstSlot = Slots().data();
     return static_cast<std::uint32_t>(Slots().size() - 1);
 }
+
+namespace {
+
 std::vector<std::uint32_t>& FreeSlots() {
     static auto& free = *new std::vector<std::uint32_t>;
     return free;
@@ -62,11 +59,6 @@ void Entity::Forget() {
     if (slot.Target != this) return;  // forgotten already
     slot.Target = nullptr;
     ++slot.Generation;
-}
-
-Entity* Entity::Find(std::uint32_t slot, std::uint32_t generation) {
-    const Slot& found = firstSlot[slot];
-    return found.Generation == generation ? found.Target : nullptr;
 }
 
 std::uint32_t Entity::EmptySlot(const std::string& reason) {

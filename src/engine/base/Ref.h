@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 #include <typeinfo>
+#include <vector>
 
 namespace engine {
 
@@ -23,13 +24,27 @@ private:
     // later.
     void Forget();
 
-    static Entity* Find(std::uint32_t slot, std::uint32_t generation);
+    // Each entity has a slot, and each Ref names one. The slot of a destroyed entity serves another one later.
+    struct Slot {
+        Entity* Target = nullptr;
+        std::uint32_t Generation = 1;  // tells the entity in this slot from earlier ones
+    };
+    static std::vector<Slot>& Slots();
+    static std::uint32_t AddSlot();
+    // The first slot's address, kept apart for speed: a race looks up millions of slots. Before any slot is added,
+    // `_nothing` stands for the first one.
+    static const Slot* _firstSlot;
+    static const Slot _nothing;
+    static Entity* Find(std::uint32_t slot, std::uint32_t generation) {
+        const Slot& found = _firstSlot[slot];
+        return found.Generation == generation ? found.Target : nullptr;
+    }
     // Returns a slot that stays empty. When a Ref to this slot is used, ThrowNothing names `reason` in its message.
     static std::uint32_t EmptySlot(const std::string& reason);
     // Throws the exception for a Ref that is used although it reads as null.
     [[noreturn]] static void ThrowNothing(const std::type_info& wanted, std::uint32_t slot);
     std::uint32_t _slot;
-    std::uint32_t _generation;  // tells this entity from earlier ones in the same slot
+    std::uint32_t _generation;
 };
 
 // Points to an object or component without owning it. Once the object or component is destroyed, the Ref reads as null.

@@ -165,29 +165,12 @@ void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
 
 namespace {
 
-// The least and the greatest offsets of a bundle's rays, and the longest ray. All are metres.
-struct Reach {
-    float LeastRight = 1e9f, MostRight = -1e9f, LeastForward = 1e9f, MostForward = -1e9f, Longest = 0;
-
-    explicit Reach(const RayBundle& rays) {
-        for (std::size_t i = 0; i < rays.Length.size(); ++i) {
-            LeastRight = std::min(LeastRight, rays.OffsetRight[i]);
-            MostRight = std::max(MostRight, rays.OffsetRight[i]);
-            LeastForward = std::min(LeastForward, rays.OffsetForward[i]);
-            MostForward = std::max(MostForward, rays.OffsetForward[i]);
-            Longest = std::max(Longest, rays.Length[i]);
-        }
-    }
-};
-
 // The box round all rays.
-Bounds BoxOf(const RayBundle& rays, const Reach& reach) {
+Bounds BoxOf(const RayBundle& rays) {
     constexpr float Spare = 1e-3f;  // metres; makes up for rounding, which is coarser far out on the track
-    const Vector3 across = rays.Right * ((reach.MostRight - reach.LeastRight) / 2),
-                  along = rays.Forward * ((reach.MostForward - reach.LeastForward) / 2),
-                  down = rays.Direction * (reach.Longest / 2);
-    const Vector3 middle = rays.Origin + rays.Right * ((reach.LeastRight + reach.MostRight) / 2) +
-                           rays.Forward * ((reach.LeastForward + reach.MostForward) / 2) + down;
+    const Vector3 across = rays.Right * rays.MostRight, along = rays.Forward * rays.MostForward,
+                  down = rays.Direction * (rays.Longest / 2);
+    const Vector3 middle = rays.Origin + down;
     const Vector3 half{Spare + std::abs(across.X) + std::abs(along.X) + std::abs(down.X),
                        Spare + std::abs(across.Y) + std::abs(along.Y) + std::abs(down.Y),
                        Spare + std::abs(across.Z) + std::abs(along.Z) + std::abs(down.Z)};
@@ -200,9 +183,8 @@ struct Linear {
 
     float At(float right, float forward) const { return AtOrigin + PerRight * right + PerForward * forward; }
     // The greatest value that it may have for any of the rays.
-    float Most(const Reach& reach) const {
-        return AtOrigin + std::max(PerRight * reach.LeastRight, PerRight * reach.MostRight) +
-               std::max(PerForward * reach.LeastForward, PerForward * reach.MostForward);
+    float Most(const RayBundle& rays) const {
+        return AtOrigin + std::abs(PerRight) * rays.MostRight + std::abs(PerForward) * rays.MostForward;
     }
 };
 
@@ -238,9 +220,8 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
         nearest[i] = rays.Length[i];
         nearestFace[i] = -1;
     }
-    const Reach reach(rays);
     const auto boxAt = [this](std::size_t index) -> const Bounds& { return _faces[index].Box; };
-    FixedMap::EachTouching(BoxOf(rays, reach), _faces.size(), boxAt, [&](std::size_t index) {
+    FixedMap::EachTouching(BoxOf(rays), _faces.size(), boxAt, [&](std::size_t index) {
         const Face& face = _faces[index];
         const float facing = Dot(rays.Direction, face.Normal);
         if (facing > -rays.LeastFacing) return;  // seen from behind, or too steep
@@ -252,7 +233,7 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
         const auto [first, second, third] = InsideEdges(corners, rays);
         // A ray that passes just outside an edge still hits the face, so that none slips through between two faces.
         constexpr float Rim = 1e-5f;  // compared with the values of InsideEdges
-        if (std::min({first.Most(reach), second.Most(reach), third.Most(reach)}) < -Rim) return;  // all rays miss
+        if (std::min({first.Most(rays), second.Most(rays), third.Most(rays)}) < -Rim) return;  // all rays miss
 
         // No branch in here: so several rays are worked out at once.
 #pragma clang loop vectorize(enable)

@@ -209,8 +209,7 @@ std::uint32_t Object::PlaceVersion() const {
     return _placeVersion;
 }
 
-const Matrix4& Object::World() const {
-    if (_worldKnown) return _world;
+void Object::WorkOutPlace() const {
     _world = Matrix4::Transform(_position, _rotation, _scale);
     _worldRotation = _rotation;
     if (_parent) {
@@ -218,12 +217,6 @@ const Matrix4& Object::World() const {
         _worldRotation = _parent->_worldRotation * _rotation;
     }
     _worldKnown = true;
-    return _world;
-}
-
-Quaternion Object::Rotation() const {
-    World();  // works out the rotation, too
-    return _worldRotation;
 }
 
 void Object::SetLocalPosition(Vector3 position) {

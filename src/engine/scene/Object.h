@@ -82,11 +82,18 @@ public:
     void SetLocalRotation(Quaternion rotation);
     void SetLocalScale(Vector3 scale);
     Vector3 Position() const { return World().Position(); }
-    Quaternion Rotation() const;
+    Quaternion Rotation() const {
+        World();  // works out the rotation, too
+        return _worldRotation;
+    }
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
     void SetPlace(Vector3 position, Quaternion rotation);
-    const Matrix4& World() const;  // leads from this object's own space to the world's
+    // Leads from this object's own space to the world's.
+    const Matrix4& World() const {
+        if (!_worldKnown) WorkOutPlace();
+        return _world;
+    }
     Vector3 Forward() const { return Rotation() * Vector3::Forward; }
     Vector3 Right() const { return Rotation() * Vector3::Right; }
     Vector3 Up() const { return Rotation() * Vector3::Up; }
@@ -114,6 +121,7 @@ private:
     void ForgetTree();
     // The world places in this tree have changed: they are worked out anew when they are asked for.
     void ForgetPlace();
+    void WorkOutPlace() const;
 
     inline static std::uint32_t _treeVersion = 1;
 

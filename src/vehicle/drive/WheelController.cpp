@@ -93,6 +93,14 @@ void WheelController::PlaceRays() {
                 addRay(Spread(i, sideToSideScanResolution, wheel.width / 2),
                        Spread(j, forwardScanResolution, wheel.tireRadius));
     }
+    const auto mostOf = [](const std::vector<float>& values) {
+        float most = 0;
+        for (const float value : values) most = std::max(most, std::abs(value));
+        return most;
+    };
+    _mostRight = mostOf(_offsetRight);
+    _mostForward = mostOf(_offsetForward);
+    _lowestEdge = mostOf(_edgeBelowHub);
     _length.resize(_angle.size());
     Require(_length.size() <= GroundPatch::MostRays, "a wheel has no more rays than a bundle can hold");
 }
@@ -183,13 +191,16 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     const float stretch = spring.maxLength - spring.length;
     for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = stretch + wheel.tireRadius + _edgeBelowHub[i];
     const Vector3 hub = car.SpringTop - car.Up * spring.length + wheel.right * (_side * wheel.rimOffset);
-    const RayBundle rays{hub + wheel.up * wheel.tireRadius,
-                         wheel.right,
-                         wheel.forward,
-                         -wheel.up,
-                         _offsetRight,
-                         _offsetForward,
-                         _length};
+    const RayBundle rays{.Origin = hub + wheel.up * wheel.tireRadius,
+                         .Right = wheel.right,
+                         .Forward = wheel.forward,
+                         .Direction = -wheel.up,
+                         .OffsetRight = _offsetRight,
+                         .OffsetForward = _offsetForward,
+                         .Length = _length,
+                         .MostRight = _mostRight,
+                         .MostForward = _mostForward,
+                         .Longest = stretch + wheel.tireRadius + _lowestEdge};
     std::array<GroundHit, GroundPatch::MostRays> space;
     const std::span<GroundHit> hits(space.data(), _length.size());
     ground.Cast(rays, hits);

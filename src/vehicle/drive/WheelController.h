@@ -224,6 +224,7 @@ private:
     std::vector<float> _angle;                        // where the ray comes out of the tyre, as WheelHit::angleForward
     std::vector<float> _edgeBelowHub;  // metres from the height of the hub down to where the ray comes out of the tyre
     std::vector<float> _length;        // metres, in this step
+    float _mostRight = 0, _mostForward = 0, _lowestEdge = 0;  // the greatest of these values, without their signs
 
     bool _hasHit = false, _prevHasHit = false;  // in this step, and in the one before
     Vector3 _lastSpringTop;
