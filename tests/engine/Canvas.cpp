@@ -223,6 +223,19 @@ TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
     EXPECT_NEAR(scroll.NormalizedPosition().Y, 0, 1e-3f) << "it swings back from beyond its end";
     Tap({200, 500});
     EXPECT_EQ(clicks, 1);
+
+    Drag({200, 450}, {200, 650});
+    Input::Add({.What = InputEvent::Kind::Down, .Position = {200, 450}});
+    Input::Add({.What = InputEvent::Kind::Move, .Position = {200, 480}});
+    Frames();
+    const float caught = content.Position.Y;
+    EXPECT_GT(caught, 1050) << "far beyond its end";
+    Input::Add({.What = InputEvent::Kind::Move, .Position = {200, 481}});
+    Frames();
+    EXPECT_NEAR(content.Position.Y, caught, 1) << "it stays under a finger that catches it there";
+    Input::Add({.What = InputEvent::Kind::Up, .Position = {200, 481}});
+    Frames(120);
+
     Tap({200, 300});
     EXPECT_EQ(clicks, 1) << "cut off by the mask";
 }

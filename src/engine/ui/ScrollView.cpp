@@ -17,6 +17,7 @@ static constexpr float WheelStep = 90;        // units for each step
 static constexpr float KeptSpeed = 0.07f;     // share of its speed that a view still has a second after it was let go
 static constexpr float SlowestSpeed = 8;      // units a second; a slower view stops
 static constexpr float ReturnSeconds = 0.1f;  // about how long a view takes to swing back from beyond its ends
+static constexpr float Softness = 0.55f;      // share of a finger's way that content follows just beyond its end
 
 void ScrollView::OnCreated() {
     // Gaps between the items must catch the finger too.
@@ -162,21 +163,31 @@ Vector2 ScrollView::FingerAt(const PointerEvent& event) const {
     return {place.X, -place.Y};  // Y points down, as in Offset
 }
 
-void ScrollView::OnDragBegin(const PointerEvent& event) {
-    _dragged = true;  // Content is there: WantsDrag has checked it
-    // A drag begins only when the finger has moved a little. The finger then holds the point of the content that is
-    // below it now, and not the one that it touched first: otherwise the content would jump.
-    _heldPoint = Offset() + FingerAt(event);
-}
-
 // When a finger pulls the content beyond its end, the content follows the finger less and less. `offset` is the offset
 // that the content would have if it followed the finger all the way, `hidden` is the furthest offset inside the ends,
 // and `view` is the view's size. Returns the offset that the content gets.
 static float Soften(float offset, float hidden, float view) {
     const float over = offset < 0 ? -offset : offset - hidden;
     if (over <= 0 || view <= 0) return offset;
-    const float soft = (1 - 1 / (over * 0.55f / view + 1)) * view;
+    const float soft = (1 - 1 / (over * Softness / view + 1)) * view;
     return offset < 0 ? -soft : hidden + soft;
+}
+
+// The reverse of Soften: returns the offset that Soften turns into `softened`.
+static float Harden(float softened, float hidden, float view) {
+    const float soft = softened < 0 ? -softened : softened - hidden;
+    if (soft <= 0 || soft >= view) return softened;  // Soften never leads as far as `view` beyond an end
+    const float over = soft / (view - soft) * view / Softness;
+    return softened < 0 ? -over : hidden + over;
+}
+
+void ScrollView::OnDragBegin(const PointerEvent& event) {
+    _dragged = true;  // Content is there: WantsDrag has checked it
+    // A drag begins only when the finger has moved a little. The finger then holds the point of the content that is
+    // below it now, and not the one that it touched first: otherwise the content would jump.
+    // OnDrag softens each offset. So content that is caught beyond its end begins with the offset that leads there.
+    const Vector2 offset = Offset(), hidden = HiddenSize(), view = ViewSize();
+    _heldPoint = Vector2{Harden(offset.X, hidden.X, view.X), Harden(offset.Y, hidden.Y, view.Y)} + FingerAt(event);
 }
 
 void ScrollView::OnDrag(const PointerEvent& event) {
