@@ -145,7 +145,7 @@ TEST(MergeRecords, GivesOnceWhatWasClaimedOnBoth) {
                     1,
                     5,
                     before + crate + R"({"dcGold":-1,"SC":50,"new":1,"used":1,"better":2}})" + medals,
-                    "street|used|x|:::||"};
+                    "street|used|newer|:::||"};
     const Side there{160, {"p|5|1||", "y|1|1||"}, 1, 8, before + crate + R"({"dcGold":-1,"SC":40,"y":1}})" + medals};
     const PlayerDTO common = record(base), both = MergeRecords(&common, record(here), record(there));
     EXPECT_EQ(both.Wallet->Currencies->front().Amount, 180) << "40 for the crate, 20 won on each";

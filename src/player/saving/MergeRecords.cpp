@@ -168,8 +168,10 @@ private:
 
     // Takes away the cards that a claim has brought.
     Json WithoutClaim(const Json& card, double claimed, const std::string& place) const {
-        const bool isInUse = InUse.find(place.substr(place.find('*') + 1)) != InUse.npos;
-        if (isInUse) return card;
+        const std::string id = place.substr(place.find('*') + 1);
+        // In a setup, one of these separators follows each id. So "cp_eng#1" isn't found in "cp_eng#10".
+        const auto isInUse = [&](char separator) { return InUse.find(id + separator) != InUse.npos; };
+        if (isInUse('|') || isInUse(':')) return card;
         Json left = Unpack(card.AsString(), place);
         const double amount = left[Amount].AsNumber() - claimed;
         const bool isUpgraded = left[Level].AsNumber() > 1;
