@@ -18,8 +18,9 @@ struct RivalGroup {
     std::string StretchId;
     std::int64_t GrowAt = 0;   // server time at which the rivals next gain trophies
     bool AskedServer = false;  // true once the server was asked to send rivals for this group
-    // Ids of the rivals who had at least as many trophies as the player when this list was made. A rival who is in the
-    // list, but has fewer trophies than the player now, has been overtaken.
+    // Ids of the rivals who had at least as many trophies as the player at the last TakePassed, or when they last
+    // gained trophies since then. A rival who is in the list, but has fewer trophies than the player now, has been
+    // overtaken.
     std::vector<std::string> Ahead;
     std::vector<PlayerItemData> People;
 

@@ -7,6 +7,7 @@
 #include "career/RivalsManager.h"
 #include "core/flow/MainController.h"
 #include "core/values/Gval.h"
+#include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "gamedata/MasterCatalog.h"
@@ -225,6 +226,15 @@ TEST_F(Cups, ThePlayerPassesOnlyRivalsWhomTheLineUpShowsBehindHim) {
             }
     }
     EXPECT_GT(passed, 0);
+}
+
+TEST_F(Cups, RivalsWhomThePlayerPassesAsTheDayEndsAreToldToo) {
+    RivalsManager& rivals = RivalsManager::Instance();
+    rivals.TakePassed();
+    PlayerData::Self->Progression.CareerTrophies = 1'000'000;
+    TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime() + 1);
+    EXPECT_GT(rivals.TakePassed().size(), 0u);
+    EXPECT_EQ(rivals.TakePassed().size(), 0u);
 }
 
 TEST_F(Cups, RivalsBringWhatTheyHaveWon) {
