@@ -198,8 +198,10 @@ void UICard::SetCardStatus(CardStatus status) {
     if (Rank && garageCar) Rank->Show(*garageCar);
 }
 
-static std::string LevelText(int level) {
-    return Localization::Translate("General/Terms/Level") + "<size=150%>" + std::to_string(level) + "</size>";
+// A new card shows only the number of its level.
+static std::string LevelText(int level, CardStatus status) {
+    const std::string number = "<size=150%>" + std::to_string(level) + "</size>";
+    return status == CardStatus::New ? number : Localization::Translate("Garage/Card Level", number);
 }
 
 void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
@@ -208,7 +210,8 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     const auto* car = dynamic_cast<const InventoryCarData*>(owned.get());
     const bool isLocked = car && !car->IsUnlocked();
     const bool saysLocked = isLocked && _status == CardStatus::Owned;
-    Write(inspLevelText, saysLocked ? Localization::Translate("General/Terms/Locked") : LevelText(owned->StatLevel));
+    Write(inspLevelText,
+          saysLocked ? Localization::Translate("General/Terms/Locked") : LevelText(owned->StatLevel, _status));
     if (owned->IsMaxed()) {
         inspProgression->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
         return;
