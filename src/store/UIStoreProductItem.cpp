@@ -131,7 +131,14 @@ static void Write(const Ref<Text>& text, const std::string& value) {
     text->Owner().SetActive(!value.empty());
 }
 
+bool UIStoreProductItem::HasNewPrice() const {
+    constexpr double secondsToSeeIt = 0.5;
+    return Time::Now() - _pricedAt < secondsToSeeIt;
+}
+
 void UIStoreProductItem::Show(const ShopWare& ware) {
+    if (ware.Price != _price) _pricedAt = Time::Now();
+    _price = ware.Price;
     if (Card && !ware.Card.empty())
         if (const CardAssetData* asset = MasterCatalog::FindCard(ware.Card)) {
             Card->OnCreation(*asset, CardStatus::Preview);

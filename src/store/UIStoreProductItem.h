@@ -54,6 +54,8 @@ public:
     Ref<MakerEmblem> Maker;  // optional
 
     void Show(const ShopWare& ware);
+    // True while the player has hardly seen the present price: a tap may still be meant for the one before.
+    bool HasNewPrice() const;
 
     static void Describe(auto& type) {
         type.Field("Picture", &UIStoreProductItem::Picture);
@@ -67,6 +69,10 @@ public:
         type.Field("Cars", &UIStoreProductItem::Cars);
         type.Field("Maker", &UIStoreProductItem::Maker);
     }
+
+private:
+    std::string _price;
+    double _pricedAt = 0;  // when the present price was first shown
 };
 
 }  // namespace vexa

@@ -35,7 +35,9 @@ void UIStoreProductSet::Initialize(std::string_view title, const std::vector<std
             Object* object = Instantiate(itemTemplate, Items);
             auto* item = object->Get<UIStoreProductItem>();
             object->Name = Owner().Name + " " + std::to_string(i + 1);
-            object->Get<Button>()->Clicked.Add(this, [this, i, item] { _onBuy(i, *item); });
+            object->Get<Button>()->Clicked.Add(this, [this, i, item] {
+                if (!item->HasNewPrice()) _onBuy(i, *item);
+            });
             _items.push_back(item);
         }
         _items[i]->Show(ware);

@@ -606,6 +606,25 @@ TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
     EXPECT_GT(Player->Inventory.CarDatas.size(), 1u);
 }
 
+// The first coins of a day are free, and the next ones cost an advertisement.
+TEST_F(Menu, ASecondTapOnAGiftStartsNoAdvertisement) {
+    struct : Ads {
+        void ShowAd(AdPlacement, std::function<void(ShowResult)>) override { ++Shown; }
+        int Shown = 0;
+    } ads;
+    Ads::Bind(ads);
+    Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
+    Run(1);
+    const auto coins = [] { return PlayerWalletManager::Instance().GetCurrencyById("SC").Amount; };
+    const auto before = coins();
+    for (const auto& [pause, advertisements] : {std::pair(0.15f, 0), std::pair(0.5f, 0), std::pair(0.0f, 1)}) {
+        Find("Main Screen/Shop Page/List/Rows/set_daily/Items/set_daily 1").Get<Button>()->Click();
+        EXPECT_EQ(ads.Shown, advertisements);
+        EXPECT_GT(coins(), before);
+        Run(pause);
+    }
+}
+
 // "Not enough coins" stays open over midnight.
 TEST_F(Menu, NobodyPaysForAnotherCardThanTheOneHeChose) {
     struct : Shop {

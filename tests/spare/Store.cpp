@@ -53,6 +53,7 @@ TEST_F(SpareStore, EachTabShowsItsSetOfBundles) {
     row.SwitchProductSet(2);
     EXPECT_EQ(shown().size(), sets[0].BundleIds.size()) << "there is no third one";
 
+    Run(0.6f);  // until the player has seen the new prices
     row.Row->Items->Children()[1]->Get<Button>()->Click();
     Run(0.3f);
     EXPECT_TRUE(dynamic_cast<PopupStoreOffer*>(popups.ActivePopup()));
