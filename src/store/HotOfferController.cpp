@@ -3,6 +3,7 @@
 #include "core/values/TextIcons.h"
 #include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Preferences.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
@@ -23,16 +24,18 @@ static constexpr const char* Shown = "ActiveOfferShown";
 
 struct HotOffer {
     const char* Bundle;
-    const char* EndTime;   // preference: when the running offer ends; it exists only while the offer runs
-    const char* HasEnded;  // preference: exists once the offer has ended
+    const char* EndTime;               // preference: when the running offer ends; it exists only while the offer runs
+    const char* HasEnded;              // preference: exists once the offer has ended
+    const char *LeftIcon, *RightIcon;  // on the button
 };
 
 static const HotOffer& Of(HotOfferType type) {
     static constexpr HotOffer offers[] = {
-        {"", "", ""},  // of None
-        {"hot_offer_starter", "StarterOfferActive", "StarterOfferExpired"},
-        {"consumable_bundle_hot_offer_bundle_rally_fiora256rs", "LeagueOfferActive", "LeagueOfferExpired"},
-        {"hot_offer_seasonal", "SeasonalOfferActive", "SeasonalOfferExpired"},
+        {"", "", "", "", ""},  // of None
+        {"hot_offer_starter", "StarterOfferActive", "StarterOfferExpired", "gem", "coin"},
+        {"consumable_bundle_hot_offer_bundle_rally_fiora256rs", "LeagueOfferActive", "LeagueOfferExpired",
+         "league-rally", "crate-rally"},
+        {"hot_offer_seasonal", "SeasonalOfferActive", "SeasonalOfferExpired", "gems-large", "coins-large"},
     };
     return offers[static_cast<std::size_t>(type)];
 }
@@ -112,9 +115,9 @@ void HotOfferController::SetUI() {
     const IAPBundleItem* bundle = Purchaser::Instance().FindBundle(Of(_type).Bundle);
     OfferButton->SetActive(bundle != nullptr);
     if (!bundle) return;
-    const ShopWare ware = ShopWare::Of(*bundle);
-    OfferText->Value = ware.Name;
-    Picture->Sprite = ware.Picture;
+    OfferText->Value = Localization::Translate(bundle->FloaterText);
+    LeftIcon->Sprite = Of(_type).LeftIcon;
+    RightIcon->Sprite = Of(_type).RightIcon;
 }
 
 bool HotOfferController::CheckForQueuedOffer() {

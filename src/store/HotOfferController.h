@@ -22,7 +22,7 @@ public:
     Ref<Object> OfferButton;
     Ref<Text> OfferText;
     Ref<Text> TimeLeft;
-    Ref<Image> Picture;
+    Ref<Image> LeftIcon, RightIcon;
 
     static HotOfferController* Instance();
 
@@ -43,7 +43,8 @@ public:
         type.Field("OfferButton", &HotOfferController::OfferButton);
         type.Field("OfferText", &HotOfferController::OfferText);
         type.Field("TimeLeft", &HotOfferController::TimeLeft);
-        type.Field("Picture", &HotOfferController::Picture);
+        type.Field("LeftIcon", &HotOfferController::LeftIcon);
+        type.Field("RightIcon", &HotOfferController::RightIcon);
     }
 
 private:

@@ -29,6 +29,7 @@ struct IAPBundleItem {
     std::string BundleContent;        // chest id; empty for VIP
     std::string Tag;                  // a term of the translations
     std::string Description;          // also a term of the translations
+    std::string FloaterText;          // another term: what the button of a hot offer says
     int ValuePercentage = 0;          // how much more the contents would cost if bought one by one, in percent
     std::string ValueIAPReferenceId;  // the gem pack whose price the offer shows for comparison; may be empty
     bool IsListed = true;             // in the shop; other bundles are only offered for a while
@@ -49,6 +50,7 @@ struct IAPBundleItem {
         type.Field("BundleContent", &IAPBundleItem::BundleContent);
         type.Field("Tag", &IAPBundleItem::Tag);
         type.Field("Description", &IAPBundleItem::Description);
+        type.Field("FloaterText", &IAPBundleItem::FloaterText);
         type.Field("ValuePercentage", &IAPBundleItem::ValuePercentage);
         type.Field("ValueIAPReferenceId", &IAPBundleItem::ValueIAPReferenceId);
         type.Field("IsListed", &IAPBundleItem::IsListed);
