@@ -139,10 +139,10 @@ UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, Rar
     if (!card) return nullptr;
     card->Prepare(rarity);
     if (auto* button = object->Get<Button>())
-        button->Clicked.Add(card, [card] {
+        button->Clicked.Add(card, [this, card] {
             if (card->IsVipLocked())
                 ShowStoreOffer(Purchaser::VIPProduct);
-            else
+            else if (inspCardsCollection->MayFlip())
                 card->Flip();
         });
     inspCardsCollection->AddItem(*card);
@@ -186,9 +186,9 @@ void LootDisplayModule::Finish() {
 Routine LootDisplayModule::RevealCrate() {
     co_await ShowClosedCrate();
     co_await BurstCrateOpen();
-    co_await inspCardsCollection->Display();
     _mayTurnAll = true;
-    if (!_showsCar) PopIn(inspRevealAllButton);
+    PopIn(inspRevealAllButton);
+    co_await inspCardsCollection->Display();
     co_await Until([this] { return inspCardsCollection->AreAllDone(); });
     _mayTurnAll = false;
     inspRevealAllButton->Owner().SetActive(false);
@@ -245,7 +245,7 @@ Routine LootDisplayModule::BurstCrateOpen() {
     // fade.
     constexpr float ground = -150;    // canvas units, from the crate's middle
     constexpr float opening = 0.25f;  // seconds until the first card rises
-    const float untilEmpty = opening + inspCardsCollection->SecondsToRise();
+    const float untilEmpty = opening + UICardLootCollection::SecondsToRise;
     for (const Ref<Image>& part : {OpenCrate, CrateFront}) {
         Object& half = part->Owner();
         Rect& rect = *half.Get<Rect>();

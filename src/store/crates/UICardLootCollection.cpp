@@ -1,6 +1,7 @@
 #include "store/crates/UICardLootCollection.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Random.h"
 #include "engine/ui/Rect.h"
@@ -10,9 +11,6 @@
 namespace vexa {
 
 static const RegisterComponent<UICardLootCollection> registered("UICardLootCollection");
-static constexpr float CardInterval = 0.07f;   // seconds from the start of one card to that of the next
-static constexpr float RiseSeconds = 0.18f;    // from a card's start to the peak of its flight
-static constexpr float FlightSeconds = 0.65f;  // from its start until it lies still in its place
 
 void UICardLootCollection::AddItem(UICardFlippable& card) {
     _cards.push_back(&card);
@@ -23,6 +21,7 @@ void UICardLootCollection::ClearAndDestroyCollectionItems() {
     for (const auto& card : _cards)
         if (card) card->Owner().Destroy();
     _cards.clear();
+    _mayFlip = false;
 }
 
 namespace {
@@ -34,14 +33,15 @@ struct CardGrid {
 
 }  // namespace
 
-// Returns the grid in which the cards are largest. More than four cards take at least two rows. `cell` is the size of
-// an unscaled card, together with the space to the next card.
-static CardGrid LargestGrid(int cards, Vector2 area, Vector2 cell) {
+// Returns the grid in which the cards are largest. More than four cards take at least two rows. `spacing` lies between
+// the cards, and `padding` at both sides of them.
+static CardGrid LargestGrid(int cards, Vector2 area, Vector2 card, Vector2 spacing, float padding) {
     CardGrid largest{cards, 0};
     for (int rows = cards > 4 ? 2 : 1; rows <= cards; ++rows) {
         const int columns = (cards + rows - 1) / rows;
-        const float scale =
-            std::min(area.X / (static_cast<float>(columns) * cell.X), area.Y / (static_cast<float>(rows) * cell.Y));
+        const float width = static_cast<float>(columns) * (card.X + spacing.X) - spacing.X + 2 * padding;
+        const float height = static_cast<float>(rows) * (card.Y + spacing.Y) - spacing.Y;
+        const float scale = std::min(area.X / width, area.Y / height);
         if (scale > largest.Scale) largest = {columns, scale};
     }
     return largest;
@@ -50,13 +50,18 @@ static CardGrid LargestGrid(int cards, Vector2 area, Vector2 cell) {
 std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     const int count = static_cast<int>(_cards.size());
     if (count == 0) return {};
-    const Vector2 cell = _cards.front()->Owner().Get<Rect>()->Size + Spacing;
-    const auto [columns, scale] = LargestGrid(count, Owner().Get<Rect>()->ActualSize(), cell);
+    const bool hasThreeColumns = count == 5 || count == 6;
+    const Vector2 spacing =
+        hasThreeColumns ? Vector2{ThreeColumnSpacingX, ThreeColumnSpacingY} : Vector2{DefaultSpacing, DefaultSpacing};
+    const float padding = hasThreeColumns ? ThreeColumnPadding : DefaultPadding;
+    const Vector2 card = _cards.front()->Owner().Get<Rect>()->Size;
+    const auto [columns, scale] = LargestGrid(count, Owner().Get<Rect>()->ActualSize(), card, spacing, padding);
     // While a card rises, it is a child of the crate. Later it is a child of this object. The crate and this object get
     // the same scale, so that the card keeps its size when it changes its parent.
     for (Object* parent : {&Owner(), Crate.Get()}) parent->SetLocalScale(Vector3::One * std::min(scale, LargestCard));
 
     const int rows = (count + columns - 1) / columns;
+    const Vector2 cell = card + spacing;
     std::vector<Vector2> slots;
     for (int i = 0; i < count; ++i) {
         const int row = i / columns, column = i % columns;
@@ -67,55 +72,44 @@ std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     return slots;
 }
 
-// Draws the degrees by which a card leans in flight. A card leans to the side to which it flies. One that flies
-// straight up leans a little to either side.
-static float DrawTilt(float aside) {
+// Throws a card out of the crate and into its place. The card gets thin, and leans to the side to which it flies. It
+// grows a little too large, and then settles into its size.
+void UICardLootCollection::Fly(Object& card, Vector2 slot) {
     engine::Random& random = engine::Random::Shared();
-    if (aside > 1) return random.Range(-25.0f, -1.0f);
-    if (aside < -1) return random.Range(1.0f, 25.0f);
-    return random.Range(-3.0f, 3.0f);
-}
-
-// Throws a card out of the crate and into its place, after `delay` seconds. The card starts small and thin, and leans
-// to one side in flight. It grows a little too large, and then settles into its size.
-void UICardLootCollection::Fly(Object& card, Vector2 slot, float delay) {
     const auto at = [](Vector2 place) { return Vector3{place.X, place.Y, 0}; };
-    const Vector2 peak = AnimationPeakPoint + Vector2{slot.X / 4, slot.Y < 0 ? -10.0f : 0.0f};
-    const float tilt = DrawTilt(slot.X);
+    const bool isCentral = std::abs(slot.X) < 1;
+    const float aside = isCentral ? static_cast<float>(random.Range(-2, 2)) : std::trunc(slot.X / 2);
+    const Vector2 peak = AnimationPeakPoint + Vector2{aside, slot.Y < 0 ? -10.0f : 0.0f};
+    const int tilt = isCentral ? random.Range(-3, 3) : slot.X > 0 ? random.Range(-25, 0) : random.Range(0, 25);
+    const float late = random.Range(0.0f, 0.15f);  // the cards don't all land at once
+
     card.SetParent(Crate.Get());  // until the peak, the crate's front is drawn over the card
     card.Get<Rect>()->Position = AnimationStartPoint;
-    card.SetLocalScale({});
-    Tween::Wait(delay).SetTarget(&card).OnComplete([=, &card, this] {
-        card.SetActive(true);
-        Path(card, {at(peak)}, RiseSeconds).OnComplete([=, &card, this] {
-            card.SetParent(&Owner());  // from now on, the card is drawn over the crate
-            Path(card, {at(slot)}, 0.25f).SetEase(Ease::OutQuart);
-        });
-        Sequence()
-            .Append(Scale(card, Vector3{0.35f, 0.3f, 1}, 0.03f))
-            .Append(Scale(card, Vector3{0.35f, 0.65f, 1}, RiseSeconds - 0.03f))
-            .Append(Scale(card, 1.1f, 0.18f))
-            .Append(Scale(card, 1, 0.15f).SetEase(Ease::OutSine))
-            .SetTarget(&card);
-        constexpr float LeanSeconds = 0.36f;
-        constexpr int Swings = 1;
-        constexpr float Elasticity = 0;  // the card doesn't swing to the other side
-        PunchRotation(card, {0, 0, tilt}, LeanSeconds, Swings, Elasticity).SetTarget(&card);
-    });
-}
-
-float UICardLootCollection::SecondsToRise() const {
-    return static_cast<float>(_cards.size()) * CardInterval + RiseSeconds;
+    card.SetLocalScale(Vector3::One * 0.5f);
+    card.SetActive(true);
+    constexpr int Swings = 1;
+    constexpr float Elasticity = 0;  // the card doesn't swing to the other side
+    Sequence()
+        .Insert(0, Path(card, {at(peak)}, SecondsToRise))
+        .Insert(0, Scale(card, Vector3{0.35f, 0.65f, 1}, 0.03f).SetEase(Ease::InOutBack))
+        .Insert(0, PunchRotation(card, {0, 0, static_cast<float>(tilt)}, 0.36f, Swings, Elasticity))
+        .Insert(SecondsToRise, [&card, this] { card.SetParent(&Owner()); })  // from now on drawn over the crate
+        .Insert(SecondsToRise, Path(card, {at(slot)}, 0.144f + late).SetEase(Ease::OutQuart))
+        .Insert(SecondsToRise, Scale(card, 1.1f, 0.18f))
+        .Insert(0.324f + late, Scale(card, 1, 0.15f).SetEase(Ease::OutSine))
+        .Append([this] { _mayFlip = true; })
+        .SetTarget(&card);
 }
 
 Routine UICardLootCollection::Display() {
     const std::vector<Vector2> slots = InitializeSlots();
-    for (std::size_t i = 0; i < slots.size(); ++i)
-        Fly(_cards[i]->Owner(), slots[i], static_cast<float>(i) * CardInterval);
-    co_await Seconds(static_cast<float>(slots.size()) * CardInterval + FlightSeconds);
+    for (std::size_t i = 0; i < slots.size(); ++i) Fly(_cards[i]->Owner(), slots[i]);
+    constexpr float longestFlight = 0.65f;
+    co_await Seconds(longestFlight);
 }
 
 void UICardLootCollection::PutIntoPlace() {
+    _mayFlip = true;
     const std::vector<Vector2> slots = InitializeSlots();
     for (std::size_t i = 0; i < slots.size(); ++i) {
         Object& card = _cards[i]->Owner();
@@ -129,6 +123,7 @@ void UICardLootCollection::PutIntoPlace() {
 }
 
 Routine UICardLootCollection::FlipAllCards() {
+    co_await Until([this] { return _mayFlip; });
     for (std::size_t i = 0; i < _cards.size(); ++i) {
         const Ref<UICardFlippable> card = _cards[i];
         card->Flip();

@@ -18,20 +18,24 @@ public:
     // crate's front. At its peak, the card becomes a child of the collection. So that it doesn't jump then, both
     // objects have the same rectangle.
     Ref<Object> Crate;
-    Vector2 Spacing{20, 26};
+    // The room between the cards, and the least room at both sides of them. They grow and shrink with the cards.
+    float DefaultSpacing = 70, DefaultPadding = 100;
+    // The same for five or six cards, which lie in three columns.
+    float ThreeColumnSpacingX = 200, ThreeColumnSpacingY = 50, ThreeColumnPadding = 250;
     float LargestCard = 1.35f;  // times a card's own size
 
     void AddItem(UICardFlippable& card);
     const std::vector<Ref<UICardFlippable>>& Cards() const { return _cards; }
     void ClearAndDestroyCollectionItems();
 
-    // Seconds until the last card has left the crate.
-    float SecondsToRise() const;
+    static constexpr float SecondsToRise = 0.18f;  // until the cards have left the crate
     // Ends when the last card lies in its place.
     Routine Display();
+    // False until the first card lies in its place.
+    bool MayFlip() const { return _mayFlip; }
     // Puts all cards into their places at once, without the flight.
     void PutIntoPlace();
-    // Turns one card after another; ends when the last has shown all it has to tell.
+    // Turns one card after another, as soon as they may be turned; ends when the last has shown all it has to tell.
     Routine FlipAllCards();
     // True when each card has been turned and has shown all it has to tell. Locked cards don't count.
     bool AreAllDone() const;
@@ -40,7 +44,11 @@ public:
         type.Field("AnimationStartPoint", &UICardLootCollection::AnimationStartPoint);
         type.Field("AnimationPeakPoint", &UICardLootCollection::AnimationPeakPoint);
         type.Field("Crate", &UICardLootCollection::Crate);
-        type.Field("Spacing", &UICardLootCollection::Spacing);
+        type.Field("DefaultSpacing", &UICardLootCollection::DefaultSpacing);
+        type.Field("DefaultPadding", &UICardLootCollection::DefaultPadding);
+        type.Field("ThreeColumnSpacingX", &UICardLootCollection::ThreeColumnSpacingX);
+        type.Field("ThreeColumnSpacingY", &UICardLootCollection::ThreeColumnSpacingY);
+        type.Field("ThreeColumnPadding", &UICardLootCollection::ThreeColumnPadding);
         type.Field("LargestCard", &UICardLootCollection::LargestCard);
     }
 
@@ -48,9 +56,10 @@ private:
     // Makes the cards as large as the room allows, and returns the place of each card. The cards lie in rows. The last
     // row may have fewer cards than the others, and is centred.
     std::vector<Vector2> InitializeSlots();
-    void Fly(Object& card, Vector2 slot, float delay);
+    void Fly(Object& card, Vector2 slot);
 
     std::vector<Ref<UICardFlippable>> _cards;
+    bool _mayFlip = false;
 };
 
 }  // namespace vexa
