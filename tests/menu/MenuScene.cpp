@@ -819,6 +819,7 @@ TEST_F(Menu, AVIPTurnsTheLockedCard) {
     UICardFlippable& locked = *cards->Cards().back();
     EXPECT_FALSE(locked.IsFlipped());
     EXPECT_TRUE(Find("Loot/Continue").IsActive());
+    EXPECT_TRUE(Find("Loot/Get VIP").IsActive());
     const auto held = locked.Card->StackData();
     const auto owned = [&] {
         const auto card = Player->Inventory.GetCardIfItExists(held->Id);
@@ -828,6 +829,7 @@ TEST_F(Menu, AVIPTurnsTheLockedCard) {
     Player->Profile.IsVIP = true;
     Run(2);
     EXPECT_TRUE(locked.IsFlipped());
+    EXPECT_FALSE(Find("Loot/Get VIP").IsActive());
     EXPECT_EQ(owned(), before + held->Amount);
 }
 

@@ -24,7 +24,8 @@
 // turns them, one by one or all together. When a card brings a car that he can drive from now on, the car shows itself
 // on the menu's stage. In the end a button leads on. Cards that came out of no crate lie face up from the start.
 //
-// One card of a crate may be locked: only VIP players get it. It can't be turned, and the player may leave it there.
+// One card of a crate may be locked: only VIP players get it. It can't be turned, and the player may leave it there. A
+// button beside the others offers him to become a VIP.
 namespace vexa {
 
 static const RegisterComponent<LootDisplayModule> registered("LootDisplayModule");
@@ -42,6 +43,7 @@ void LootDisplayModule::OnCreated() {
         Start(inspCardsCollection->FlipAllCards());
     });
     inspContinueButton->Clicked.Add(this, [this] { Finish(); });
+    VipButton->Clicked.Add(this, [] { ShowStoreOffer(Purchaser::VIPProduct); });
 }
 
 void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFinished) {
@@ -74,8 +76,7 @@ void LootDisplayModule::HideCrateAndCar() {
     ShadeVeil->SetEnabled(true);
     Crate->SetActive(false);
     CrateFront->Owner().SetActive(false);
-    inspOpenButton->Owner().SetActive(false);
-    inspRevealAllButton->Owner().SetActive(false);
+    for (const Ref<Button>& button : {inspOpenButton, inspRevealAllButton, VipButton}) button->Owner().SetActive(false);
 }
 
 // Several crates that are opened at once may hold the same card or currency: one card shows the sum.
@@ -140,10 +141,7 @@ UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, Rar
     card->Prepare(rarity);
     if (auto* button = object->Get<Button>())
         button->Clicked.Add(card, [this, card] {
-            if (card->IsVipLocked())
-                ShowStoreOffer(Purchaser::VIPProduct);
-            else if (inspCardsCollection->MayFlip())
-                card->Flip();
+            if (inspCardsCollection->MayFlip()) card->Flip();
         });
     inspCardsCollection->AddItem(*card);
     return card;
@@ -152,6 +150,7 @@ UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, Rar
 void LootDisplayModule::OnFrame() {
     if (_lockedCards.empty() || !PlayerData::Self->Profile.IsVIP) return;
     // The player has become a VIP while the locked cards lie here.
+    VipButton->Owner().SetActive(false);
     for (const auto& [card, stack] : std::exchange(_lockedCards, {})) {
         GiveVipCard(stack);
         if (!card) continue;
@@ -188,6 +187,7 @@ Routine LootDisplayModule::RevealCrate() {
     co_await BurstCrateOpen();
     _mayTurnAll = true;
     PopIn(inspRevealAllButton);
+    if (!_lockedCards.empty()) PopIn(VipButton);
     co_await inspCardsCollection->Display();
     co_await Until([this] { return inspCardsCollection->AreAllDone(); });
     _mayTurnAll = false;
@@ -277,6 +277,7 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     cards.SetLocalScale({});
     inspHalo->SetActive(false);
     inspRevealAllButton->Owner().SetActive(false);
+    VipButton->Owner().SetActive(false);
     Fade(*Shade, 0, 0.3f);
     ShadeVeil->SetEnabled(false);
     co_await inspShowcaseContainer->Show(std::move(carId));
@@ -284,6 +285,7 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     Fade(*Shade, 1, 0.2f);
     inspHalo->SetActive(true);
     inspRevealAllButton->Owner().SetActive(_mayTurnAll);
+    VipButton->Owner().SetActive(!_lockedCards.empty());
     cards.SetLocalScale(size);
     _showsCar = false;
 }
@@ -297,6 +299,7 @@ void LootDisplayModule::OnEnabled() {
     for (const auto& card : inspCardsCollection->Cards())
         if (!card->IsVipLocked()) card->FlipToFrontSide();
     PopIn(inspContinueButton);
+    if (!_lockedCards.empty()) PopIn(VipButton);
 }
 
 void LootDisplayModule::ThrowConfetti() {

@@ -33,6 +33,7 @@ public:
     Ref<Button> inspOpenButton;
     Ref<Button> inspRevealAllButton;
     Ref<Button> inspContinueButton;
+    Ref<Button> VipButton;                         // opens the VIP offer; shown while a locked card lies here
     Ref<ContainerShowcase> inspShowcaseContainer;  // presents a new car on the menu's stage
     Ref<Text> Title, News;                         // texts that only some loot has, such as the name of a new rank
     // Templates of the cards.
@@ -61,6 +62,7 @@ public:
         type.Field("inspOpenButton", &LootDisplayModule::inspOpenButton);
         type.Field("inspRevealAllButton", &LootDisplayModule::inspRevealAllButton);
         type.Field("inspContinueButton", &LootDisplayModule::inspContinueButton);
+        type.Field("VipButton", &LootDisplayModule::VipButton);
         type.Field("inspShowcaseContainer", &LootDisplayModule::inspShowcaseContainer);
         type.Field("Title", &LootDisplayModule::Title);
         type.Field("News", &LootDisplayModule::News);
