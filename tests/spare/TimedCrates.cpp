@@ -1,8 +1,8 @@
 #include "core/ports/Ads.h"
 #include "engine/ui/Image.h"
+#include "spare/store/ChestBuyout.h"
 #include "spare/store/PopupTimedLootBox.h"
 #include "spare/store/TimedLootBoxItem.h"
-#include "store/crates/ChestBuyout.h"
 #include "tests/player/Goods.h"
 
 namespace vexa {
@@ -73,6 +73,15 @@ TEST_F(TimedCrates, OpenInTheWaysThatTheirStateAllows) {
         EXPECT_EQ(Buttons(popup), buttons);
         popup.Deactivate();
     }
+}
+
+TEST_F(TimedCrates, CostGemsForEachStepOfTheirWait) {
+    GameConfig::LootBoxGeneralConfig.BuyoutGemBaseValue = 2;
+    GameConfig::LootBoxGeneralConfig.BuyoutTimeStepBaseValue = 10;
+    static constexpr struct {
+        int Seconds, Gems;
+    } cases[] = {{-5, 0}, {0, 0}, {30, 2}, {600, 2}, {601, 4}, {3600, 12}};
+    for (const auto& [seconds, gems] : cases) EXPECT_EQ(CalculateBuyoutCost(seconds), gems) << seconds;
 }
 
 TEST_F(TimedCrates, CostLessTheLongerTheyHaveWaited) {

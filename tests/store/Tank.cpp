@@ -1,7 +1,5 @@
 #include "core/values/Gval.h"
 #include "engine/base/Preferences.h"
-#include "store/LootGrants.h"
-#include "store/crates/ChestBuyout.h"
 #include "store/crates/ChestPointTank.h"
 #include "tests/player/Goods.h"
 
@@ -73,27 +71,6 @@ TEST_F(Tank, ForgetsWhatCantBeRead) {
     engine::Preferences::Set("ChestPointAdsRefreshTime", "12");
     Loaded.Load();
     EXPECT_EQ(Loaded.chestPointsAdsRemaining, Gval::chestPointAdsPerDay);
-}
-
-TEST_F(Tank, AFreeCrateIsBoughtOutForTheTimeThatIsLeft) {
-    GameConfig::LootBoxGeneralConfig.BuyoutGemBaseValue = 2;
-    GameConfig::LootBoxGeneralConfig.BuyoutTimeStepBaseValue = 10;
-    static constexpr struct {
-        int Seconds, Gems;
-    } cases[] = {{-5, 0}, {0, 0}, {30, 2}, {600, 2}, {601, 4}, {3600, 12}};
-    for (const auto& [seconds, gems] : cases) EXPECT_EQ(CalculateBuyoutCost(seconds), gems) << seconds;
-
-    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
-    wallet.ResetFreeLootBox();
-    const int price = CalculateBuyoutCost(TimeUtils::RemainingTime(Player->Wallet.FreeLootBox.ReadyTime));
-    wallet.SetCurrencyToValue({"HC", price - 1});
-    EXPECT_FALSE(BuyOutFreeChest());
-    EXPECT_FALSE(wallet.FreeChestIsReady());
-    wallet.SetCurrencyToValue({"HC", price});
-    EXPECT_TRUE(BuyOutFreeChest());
-    EXPECT_TRUE(BuyOutFreeChest()) << "one that is ready costs nothing more";
-    EXPECT_EQ(Gems(), 0);
-    EXPECT_FALSE(OpenOwnedChest(LootBoxType::Free).Cards.empty());
 }
 
 }  // namespace

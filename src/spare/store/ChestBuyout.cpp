@@ -1,4 +1,4 @@
-#include "store/crates/ChestBuyout.h"
+#include "spare/store/ChestBuyout.h"
 
 #include <cmath>
 
@@ -6,7 +6,6 @@
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
 #include "core/values/TimeUtils.h"
-#include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/record/StatsManager.h"
 
@@ -27,11 +26,6 @@ bool BuyOut(LootChestData& chest, double secondsLeft) {
     StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::CHEST_GEM_OPEN, 1, std::to_string(price)));
     chest.ReadyTime = TimeUtils::CurrentTime();  // saved together with the payment, when the crate is opened
     return true;
-}
-
-bool BuyOutFreeChest() {
-    LootChestData& chest = PlayerData::Self->Wallet.FreeLootBox;
-    return BuyOut(chest, chest.State() == LootChestStates::Ready ? 0 : TimeUtils::RemainingTime(chest.OpensAt()));
 }
 
 }  // namespace vexa

@@ -9,7 +9,5 @@ int CalculateBuyoutCost(double secondsLeft);
 // Pays this price and makes the crate ready. False, with nothing changed, when the player can't pay. The payment is
 // saved only when the crate is opened, together with what was in it.
 bool BuyOut(LootChestData& chest, double secondsLeft);
-// The same for the free crate.
-bool BuyOutFreeChest();
 
 }  // namespace vexa

@@ -5,13 +5,17 @@
 #include "backend/GameConfig.h"
 #include "core/popups/Deny.h"
 #include "core/ports/Ads.h"
+#include "core/values/FormattingExtensions.h"
+#include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/LocalizedButton.h"
+#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "player/record/PlayerData.h"
 #include "player/record/StatsManager.h"
-#include "store/crates/ChestBuyout.h"
+#include "spare/store/ChestBuyout.h"
 
 namespace vexa {
 
@@ -23,6 +27,18 @@ static const RegisterCall<&PopupTimedLootBox::OnVIPOpenClicked> opens("PopupTime
 void PopupTimedLootBox::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupTimedLootBoxContent>(content);
     PopupOpenLootBoxes::Initialize(content);
+}
+
+void PopupTimedLootBox::OnOpenPopup(PopUpManager& manager) {
+    PopupOpenLootBoxes::OnOpenPopup(manager);
+    Start(RefreshEachSecond());
+}
+
+Routine PopupTimedLootBox::RefreshEachSecond() {
+    for (;;) {
+        RefreshContentDisplay();
+        co_await RealSeconds(1);
+    }
 }
 
 double PopupTimedLootBox::SecondsLeft() const {
@@ -37,8 +53,17 @@ double PopupTimedLootBox::SecondsLeft() const {
 }
 
 void PopupTimedLootBox::RefreshContentDisplay() {
-    PopupOpenLootBoxes::RefreshContentDisplay();
-    const bool takesAd = SecondsLeft() > 0 && _content.LootBoxData->BaseData().CanOpenWithAd;
+    const double left = SecondsLeft();
+    const int price = CalculateBuyoutCost(left);
+    if (left > 0) {
+        inspTimerText->Value = TextIcons::Clock + " " + TimeUtils::GetDuration(left);
+        ShowPrice(price,
+                  Localization::Translate("Popup/Chest Open/Now") + "  " + ToMoneyFormat(price, Gval::CURRENCY_HARD));
+    } else {
+        inspTimerText->Value = Localization::Translate("Chest/State/Ready");
+        ShowPrice(price, Localization::Translate("General/Buttons/Open"));
+    }
+    const bool takesAd = left > 0 && _content.LootBoxData->BaseData().CanOpenWithAd;
     // VIPs open such a crate without the advertisement, and need no other button.
     const bool isFree = takesAd && PlayerData::Self->Profile.IsVIP;
     inspVIPOpenButton->SetActive(isFree);

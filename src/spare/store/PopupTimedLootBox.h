@@ -15,13 +15,16 @@ struct PopupTimedLootBoxContent : PopupOpenLootBoxesContent {
 };
 
 // The popup of a crate that opens only after a wait. The player lets the wait begin, or pays gems or watches an
-// advertisement to open the crate at once. VIPs wait less. Where others watch an advertisement, VIPs need none.
+// advertisement to open the crate at once. The less of the wait is left, the fewer gems that costs. VIPs wait less.
+// Where others watch an advertisement, VIPs need none.
 class PopupTimedLootBox : public PopupOpenLootBoxes {
 public:
+    Ref<Text> inspTimerText;
     Ref<Object> inspBuyWithAdsButton, inspOpenWithTimeButton, inspVIPOpenButton;
 
     void Initialize(PopupBaseContent& content) override;
     void RefreshContentDisplay() override;
+    void OnOpenPopup(PopUpManager& manager) override;
     void Deactivate() override;
     void OnBuyWithCurrencyClicked() override;
     void OnBuyWithAdsClicked();
@@ -30,15 +33,15 @@ public:
 
     static void Describe(auto& type) {
         PopupOpenLootBoxes::Describe(type);
+        type.Field("inspTimerText", &PopupTimedLootBox::inspTimerText);
         type.Field("inspBuyWithAdsButton", &PopupTimedLootBox::inspBuyWithAdsButton);
         type.Field("inspOpenWithTimeButton", &PopupTimedLootBox::inspOpenWithTimeButton);
         type.Field("inspVIPOpenButton", &PopupTimedLootBox::inspVIPOpenButton);
     }
 
-protected:
-    double SecondsLeft() const override;
-
 private:
+    double SecondsLeft() const;
+    Routine RefreshEachSecond();
     void Open(std::function<void()> action);
 
     PopupTimedLootBoxContent _content;

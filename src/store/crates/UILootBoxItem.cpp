@@ -13,8 +13,6 @@
 #include "engine/ui/text/Text.h"
 #include "player/record/PlayerData.h"
 #include "player/record/StatsManager.h"
-#include "store/crates/ChestBuyout.h"
-#include "store/crates/PopupOpenLootBoxes.h"
 
 // A place for crates of one kind. A free crate can be opened every few hours. Points from races fill silver crates.
 // Each silver crate that is opened fills a part of a gold crate.
@@ -63,7 +61,7 @@ static bool CostsAnAdvertisement() {
 }
 
 void UILootBoxItem::OpenFreeChest() {
-    if (Waiting() == 0) return OfferFreeChestForGems();
+    if (Waiting() == 0) return;
     if (!CostsAnAdvertisement()) return OnOpen(lootBoxType);
     Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self = Ref<UILootBoxItem>(this)](ShowResult result) {
         // A player who breaks off the advertisement gets nothing yet. The crate stays ready, so he can try again.
@@ -71,19 +69,6 @@ void UILootBoxItem::OpenFreeChest() {
         StatsManager::Instance().Count(StatIds::CHEST_AD_OPEN);
         self->OnOpen(LootBoxType::Free);
     });
-}
-
-void UILootBoxItem::OfferFreeChestForGems() {
-    const LootChestData& chest = PlayerData::Self->Wallet.FreeLootBox;
-    PopupOpenLootBoxesContent content;
-    content.MaskClosesPopup = true;
-    content.ChestId = chest.Id;
-    content.ReadyTime = chest.OpensAt();
-    const Ref<UILootBoxItem> self = this;
-    content.PayWithCurrencyAction = [self] {
-        if (self && self->OnOpen && BuyOutFreeChest()) self->OnOpen(LootBoxType::Free);
-    };
-    ShowPopupOpenLootBox(std::move(content));
 }
 
 void UILootBoxItem::UpdateUI(int overridePointsAmount) {
@@ -115,6 +100,7 @@ void UILootBoxItem::ShowGift() {
 
 void UILootBoxItem::ShowFreeChest() {
     const int waiting = Waiting();
+    Owner().Get<Button>()->Interactable = waiting > 0;
     const auto secondsLeft = PlayerData::Self->Wallet.FreeLootBox.OpensAt() - TimeUtils::CurrentTime();
     const float shareLeft = static_cast<float>(secondsLeft) / static_cast<float>(PlayerWalletManager::FreeChestWait());
     unlockFillImage->FillAmount = waiting > 0 ? 1 : 1 - Clamp01(shareLeft);

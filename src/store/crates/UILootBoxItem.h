@@ -52,7 +52,6 @@ private:
     // Crates that can be opened now.
     int Waiting() const;
     void OpenFreeChest();
-    void OfferFreeChestForGems();
     void ShowGift();
     void ShowFreeChest();
     void ShowPoints();  // for silver and gold crates
