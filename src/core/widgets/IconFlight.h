@@ -14,7 +14,6 @@ namespace vexa {
 void FlyIcons(const std::string& sprite, int count, const engine::Rect& from, const engine::Rect& to);
 // `from` is a place on the screen.
 void FlyIcons(const std::string& sprite, int count, engine::Vector2 from, const engine::Rect& to);
-// Up to 20 pictures have all arrived after this time. More pictures take longer.
-inline constexpr float IconFlightSeconds = 0.75f;
+inline constexpr int FewestIcons = 20;  // in a burst
 
 }  // namespace vexa

@@ -64,8 +64,8 @@ float MainScreenTopPanel::CalculateCurrencyGainEffectTime(std::string_view curId
 // him that he gets what he has just bought or claimed.
 static void Burst(const Text& label, int amount) {
     const Object& icon = *label.Owner().Parent()->Find("Icon");
-    constexpr int few = 20, many = 100;  // icons
-    FlyIcons(icon.Get<Image>()->Sprite, std::clamp(amount / 60, few, many), Input::PointerPosition(),
+    constexpr int most = 100;
+    FlyIcons(icon.Get<Image>()->Sprite, std::clamp(amount / 60, FewestIcons, most), Input::PointerPosition(),
              *icon.Get<Rect>());
     SoundManager::PlayUISound("UI_main_coins");
 }

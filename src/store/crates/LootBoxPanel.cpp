@@ -48,8 +48,6 @@ void LootBoxPanel::StartLootBoxPointsGainAnim(LootBoxType boxType) {
     if (from < to) _gain = Start(AnimateGainedLootBoxPoints(boxType, from, to));
 }
 
-static constexpr int MostIcons = 8;  // no more icons than this fly, however many points there are
-
 Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, int to) {
     const bool isSilver = boxType == LootBoxType::Silver;
     UILootBoxItem* slot = Slot(boxType);
@@ -60,10 +58,10 @@ Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, 
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     const Rect* target = slot->inspBox->Owner().Get<Rect>();
     if (isSilver && PointsFrom && PointsFrom->IsActive())
-        FlyIcons(sprites.ChestPointsIcon, std::min(to - from, MostIcons), *PointsFrom->Get<Rect>(), *target);
+        FlyIcons(sprites.ChestPointsIcon, FewestIcons, *PointsFrom->Get<Rect>(), *target);
     // The gold crate gets a point for each silver crate that the player opens: a silver one flies over to it.
     if (!isSilver) FlyIcons(sprites.SilverChestIcon, 1, *silver->inspBox->Owner().Get<Rect>(), *target);
-    co_await Seconds(IconFlightSeconds - 0.2f);  // until the first icons land
+    co_await Seconds(0.2f);
     SoundManager::PlayUISound("UI_main_coins");
     PunchScale(slot->Owner(), {0.08f, 0.08f, 0}, 0.7f, 6, 0.4f);
     constexpr float duration = 0.7f;
