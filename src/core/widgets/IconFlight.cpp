@@ -12,7 +12,10 @@
 namespace vexa {
 
 // The icons burst apart first. Then they stream to their target, one after the other.
-static constexpr float BurstSeconds = 0.2f, StreamSeconds = 0.35f;
+static constexpr float BurstSeconds = 0.3f, StreamSeconds = 0.7f;
+
+// An icon sets off gently, and has nearly arrived after half of its time.
+static float Stream(float t) { return 1 - std::exp(-21 * t * t); }
 
 void FlyIcons(const std::string& sprite, int count, const Rect& from, const Rect& to) {
     FlyIcons(sprite, count, from.ScreenRectangle().Center(), to);
@@ -38,12 +41,12 @@ void FlyIcons(const std::string& sprite, int count, Vector2 from, const Rect& to
         image.TouchTarget = false;
         const float angle = random.Range(0.0f, 2 * Pi);
         const float reach = isSwarm ? random.Range(15.0f, std::min(20.0f + 2 * static_cast<float>(count), 140.0f)) : 0;
-        // The more icons, the longer they stream.
-        const float delay = isSwarm ? random.Range(0.0f, std::max(0.2f, 0.01f * static_cast<float>(count))) : 0;
+        const int together = std::max(1, count / 25);  // so many set off in each frame
+        const float setsOff = BurstSeconds + static_cast<float>(i / together) / 60;
         Move(rect, start + Vector2{std::cos(angle), std::sin(angle)} * reach, BurstSeconds).SetEase(Ease::OutQuad);
-        Move(rect, end, StreamSeconds).SetDelay(BurstSeconds + delay).SetEase(Ease::InCubic).OnComplete([&icon] {
-            icon.Destroy();
-        });
+        Move(rect, end, StreamSeconds).SetDelay(setsOff).SetEase(Stream).OnComplete([&icon] { icon.Destroy(); });
+        // It shrinks into its target.
+        Scale(icon, 0, StreamSeconds / 2).SetDelay(setsOff + StreamSeconds / 2).SetEase(Ease::InQuad);
     }
 }
 
