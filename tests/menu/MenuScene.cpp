@@ -843,6 +843,7 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
     car.Amount = step.RequiredAmount - 1;
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 1) << "a card is missing";
+    PopUpManager::Instance()->ForceCloseAll();
     car.Amount = step.RequiredAmount + 5;
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 2);
@@ -850,6 +851,7 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, 50);
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 2);
+    EXPECT_FALSE(PopUpManager::Instance()->ActivePopup()) << "a double tap asks for no more cards";
     Run(2);  // it belongs to the car first
     ASSERT_TRUE(PopUpManager::Instance()->GetPopup<PopupLevelUp>()->Owner().IsActive());
     EXPECT_FLOAT_EQ(Find("Top Panel").Get<MainScreenTopPanel>()->inspPlayerXPProgress->FillAmount,
