@@ -67,6 +67,14 @@ int StatItem::ConvertAttributeValueToTieredValue(int value, const std::vector<in
 void StatItem::UpdateItem(int buildAttributeValue, int effectValue) {
     Show(buildAttributeValue, effectValue, [](int value) {
         const BuildGeneralDTO& scale = GameConfig::BuildGeneral;
+        return InverseLerp(static_cast<float>(scale.BuildAttributeMinimum),
+                           static_cast<float>(scale.BuildAttributeMaximum), static_cast<float>(value));
+    });
+}
+
+void StatItem::UpdateCarItem(int carAttributeValue, int effectValue) {
+    Show(carAttributeValue, effectValue, [](int value) {
+        const BuildGeneralDTO& scale = GameConfig::BuildGeneral;
         const std::vector<int>& tiers = scale.CardAttributeTierMaximumValues;
         const int points = ConvertAttributeValueToTieredValue(value, tiers, scale.CardAttributeTierPercentages);
         const int wholeBar = tiers.empty() ? scale.BuildAttributeMaximum : tiers.back();
@@ -93,7 +101,7 @@ void StatItem::Show(int value, int effect, const std::function<float(int)>& fill
     const float fill = fillOf(std::min(value, withEffect)), whole = fillOf(std::max(value, withEffect));
     bar.SetBarColor(effect < 0 ? UIColorScheme::Red : bar.AdditionalFillColor, *bar.inspAdditionalBarFill);
     if (_shown >= 0 && value != _shown) {
-        constexpr float seconds = 1;
+        constexpr float seconds = 0.7f;
         bar.SetProgressionWithEffect(fill, value, effect, seconds);
         Tween::KillAll(bar.inspAdditionalBarFill.Get());  // a preview may still be filling it
         bar.inspAdditionalBarFill->FillAmount = whole;

@@ -26,9 +26,12 @@ public:
     // UpdatePartItem shows a full bar at this value. Cars have a scale of their own, as their values are far higher.
     int PartAttributeScale = 1;
 
-    // Shows an attribute of a car with its parts. `effectValue` is by how much the next level or another part would
-    // change it; below 0 the attribute would get worse.
+    // Shows an attribute of a car with its parts, on a scale that runs evenly from the lowest value to the highest.
+    // `effectValue` is by how much another part would change it; below 0 the attribute would get worse.
     void UpdateItem(int buildAttributeValue, int effectValue);
+    // Shows an attribute of a car on the page where its level rises. There the scale is divided into tiers, so that
+    // each level is seen.
+    void UpdateCarItem(int carAttributeValue, int effectValue);
     // Shows an attribute of a part by itself.
     void UpdatePartItem(int partAttributeValue, int effectValue);
     // Forgets the shown value: the next one appears without an animation.

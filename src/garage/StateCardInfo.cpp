@@ -224,7 +224,7 @@ void StateCardInfo::ShowAttributes() {
     const AttributeData next = AttributesAt(LevelInReach());
     const auto show = [this](StatItem& item, int value, int valueNext) {
         if (Car())
-            item.UpdateItem(value, valueNext - value);
+            item.UpdateCarItem(value, valueNext - value);
         else
             item.UpdatePartItem(value, valueNext - value);
     };

@@ -1137,8 +1137,6 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     Tap("Car Page/View/Tabs/Upgrade");
     Run(1.1f);
     EXPECT_EQ(text("Car Page/View/Panel/Upgrade/Speed/Value"), speed) << "one figure on both tabs";
-    EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Speed/Bar/Fills/Fill").Get<Image>()->FillAmount,
-              Find("Car Page/View/Build/Slots/Speed/Bar/Fills/Fill").Get<Image>()->FillAmount);
     Tap("Car Page/View/Tabs/Parts");
 
     Tap("Car Page/View/Build/Slots/Grid/Engine");
