@@ -93,13 +93,15 @@ std::vector<BuildManager::Item> BuildManager::OwnedItems(CarPartType type) const
     return owned;
 }
 
-// The part that the player can find first stands first.
+// The part that the player can find first stands first. Of parts that he can find equally early, the last one in the
+// catalog does.
 std::vector<BuildManager::Item> BuildManager::MissingItems(CarPartType type) const {
     std::vector<Item> missing;
     const RacingLeague* league = _currentBuild->Car->BaseData()->League;
     for (const CarPartAssetData* card : MasterCatalog::AllParts())
         if (card->Type == type && card->League == league && !PlayerData::Self->Inventory.HasCard(card->Id))
             missing.push_back({card, nullptr});
+    std::ranges::reverse(missing);
     std::ranges::stable_sort(missing, {}, [](const Item& item) { return item.Card->UnlockTrophies; });
     return missing;
 }
