@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/popups/InGameNotificationPanel.h"
 #include "core/sound/SoundManager.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
@@ -125,10 +124,7 @@ void BuildManager::ShowItem(Object& row, int index) {
     row.Name = item.Card->Name();
     if (!item.Owned) {
         constexpr CardStatus stillToFind = CardStatus::Unlocked;  // the player has none yet, but can find one
-        card.OnCreation(*item.Card, stillToFind, [] {
-            if (auto* notices = InGameNotificationPanel::Instance())
-                notices->ShowTranslatedNotification("Menu/Garage/Where");
-        });
+        card.OnCreation(*item.Card, stillToFind);
         return;
     }
     const bool isFitted = FittedIn(*_currentBuild, _offeredType) == item.Owned;
