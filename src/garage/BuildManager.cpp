@@ -43,9 +43,10 @@ void BuildManager::InitializeBuild() {
     _currentBuild = PlayerData::Self->PlayerBuilds.ActiveBuild();
     PartScroller->Bind = [this](Object& row, int index) { ShowItem(row, index); };
     for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(InactiveToo))
-        slot->Owner().Get<Button>()->Clicked.Replace([this, slot] { OnSlotCardClicked(*slot); });
+        slot->Owner().Get<Button>()->Clicked.Replace([this, slot] { OnSlotCardClicked(slot->Type); });
     for (const auto& item : {inspBuildSpeed, inspBuildAcceleration, inspBuildHandling, inspBuildBoost}) item->Clear();
     _partCollectionVisible = false;
+    _selectedSlot.reset();
     PartsCollection->Owner().SetActive(false);
     ShowSlots();
     UpdateBuildInformation();
@@ -54,26 +55,28 @@ void BuildManager::InitializeBuild() {
 void BuildManager::ShowSlots() {
     ShowBetterParts();
     for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(InactiveToo)) {
-        const auto part = FittedIn(*_currentBuild, slot->Type);
-        slot->Card->Owner().SetActive(part != nullptr);
-        slot->Empty->SetActive(!part);
-        slot->Chosen->SetActive(IsOffered(slot->Type));
-        if (part) slot->Card->OnCreation(part, CardStatus::Owned);
+        const auto card = FittedIn(*_currentBuild, slot->Type);
+        const bool isSelected = slot->Type == _selectedSlot;
+        slot->Card->Owner().SetActive(card != nullptr);
+        slot->Empty->SetActive(!card);
+        slot->Chosen->SetActive(isSelected);
+        if (!card) continue;
+        slot->Card->OnCreation(card, /*onSelect=*/{}, [this, card] { OnCardUpgradeClicked(card); },
+                               /*onEquipClick=*/{});
+        slot->Card->SelectCard(isSelected || slot->Type == CarPartType::Car);  // shows the "Upgrade" button
     }
 }
 
-void BuildManager::OnSlotCardClicked(const BuildSlot& slot) {
-    if (slot.Type == CarPartType::Car) return OnCardUpgradeClicked(_currentBuild->Car);
-    if (IsOffered(slot.Type)) {  // a second tap on the same slot
-        HidePartsCollection();
-        return;
-    }
+void BuildManager::OnSlotCardClicked(CarPartType type) {
+    if (_selectedSlot == type)
+        _selectedSlot.reset();  // but its parts stay on offer
+    else
+        _selectedSlot = type;
     ShowPartsCollection();
-    OfferParts(slot.Type);
+    OfferParts(type);
 }
 
-// The fitted part stands first, so that it can be upgraded here too. The player's other parts follow, the strongest at
-// the front.
+// The player's parts that could be fitted instead of the present one. The strongest stands first.
 std::vector<BuildManager::Item> BuildManager::OwnedItems(CarPartType type) const {
     std::vector<Item> owned;
     const auto fitted = FittedIn(*_currentBuild, type);
@@ -81,14 +84,8 @@ std::vector<BuildManager::Item> BuildManager::OwnedItems(CarPartType type) const
     for (const auto& part : PlayerData::Self->Inventory.CarPartDatas)
         if (const CardAssetData* card = part->BaseData(); card && card->Type == type && card->League == league)
             owned.push_back({card, part});
-    const auto strengthWith = [this](const Item& item) {
-        CarPartBuild with = *_currentBuild;
-        with.Fit(item.Owned);
-        const AttributeData values = with.GetBuildAttributes();
-        return values.Speed + values.Acceleration + values.Handling + values.Boost;
-    };
-    std::ranges::stable_sort(owned, std::greater(),
-                             [&](const Item& item) { return std::pair(item.Owned == fitted, strengthWith(item)); });
+    if (fitted) std::erase_if(owned, [&](const Item& item) { return item.Card->Id == fitted->Id; });
+    std::ranges::stable_sort(owned, std::greater(), [](const Item& item) { return UICard::PowerOf(item.Owned); });
     return owned;
 }
 
@@ -106,7 +103,6 @@ std::vector<BuildManager::Item> BuildManager::MissingItems(CarPartType type) con
 }
 
 void BuildManager::OfferParts(CarPartType type) {
-    _offeredType = type;
     _chosen = -1;
     _items = OwnedItems(type);
     const std::vector<Item> missing = MissingItems(type);
@@ -127,11 +123,9 @@ void BuildManager::ShowItem(Object& row, int index) {
         card.OnCreation(*item.Card, stillToFind);
         return;
     }
-    const bool isFitted = FittedIn(*_currentBuild, _offeredType) == item.Owned;
     const auto choose = [this, index] { Choose(index); };
     const auto upgrade = [this, part = item.Owned] { OnCardUpgradeClicked(part); };
-    std::function<void()> fit;
-    if (!isFitted) fit = [this, part = item.Owned] { AddPartToBuild(part); };
+    const auto fit = [this, part = item.Owned] { AddPartToBuild(part); };
     card.OnCreation(item.Owned, choose, upgrade, fit);
     card.SelectCard(index == _chosen);
 }
@@ -150,7 +144,7 @@ void BuildManager::AddPartToBuild(const std::shared_ptr<InventoryPartData>& part
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     HidePartsCollection();
     for (const BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>())
-        if (slot->Type == _offeredType)
+        if (slot->Type == part->BaseData()->Type)
             PunchScale(slot->Owner(), {0.2f, 0.2f, 0}, 0.5f, 4, 0.4f).SetTarget(&slot->Owner());
 }
 
@@ -184,6 +178,7 @@ void BuildManager::ShowPartsCollection() {
 bool BuildManager::HidePartsCollection() {
     if (!_partCollectionVisible) return false;
     _partCollectionVisible = false;
+    _selectedSlot.reset();
     Rect& collection = *PartsCollection;
     Tween::KillAll(&collection);
     MoveY(collection, -collection.Height(), 0.25f)

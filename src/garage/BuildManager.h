@@ -17,13 +17,14 @@ class NotificationIndicator;
 class StatItem;
 class UICard;
 
-// A slot of the build panel. It shows the fitted part of one kind, or the car itself when its Type is CarPartType::Car.
+// A slot of the build panel. It shows the fitted part of one kind. The slot with the Type CarPartType::Car only counts
+// the car's cards and leads to its next level.
 class BuildSlot : public Component {
 public:
     CarPartType Type = CarPartType::Engine;
     Ref<UICard> Card;    // of the fitted part, or of the car
     Ref<Object> Empty;   // shown while no part is fitted
-    Ref<Object> Chosen;  // marks the slot whose parts are offered
+    Ref<Object> Chosen;  // marks the selected slot
     Ref<Object> Better;  // shown while the player has a better part
 
     static void Describe(auto& type) {
@@ -77,14 +78,12 @@ private:
         std::shared_ptr<InventoryPartData> Owned;
     };
 
-    // True while the collection shows the parts of this kind.
-    bool IsOffered(CarPartType type) const { return _partCollectionVisible && type == _offeredType; }
     // The cards of this kind for the league of the player's car: those that he owns, and those that he has still to
     // find.
     std::vector<Item> OwnedItems(CarPartType type) const;
     std::vector<Item> MissingItems(CarPartType type) const;
 
-    void OnSlotCardClicked(const BuildSlot& slot);
+    void OnSlotCardClicked(CarPartType type);
     void OfferParts(CarPartType type);
     void ShowPartsCollection();
     void ShowItem(Object& row, int index);
@@ -96,7 +95,7 @@ private:
 
     std::shared_ptr<CarPartBuild> _currentBuild;
     std::vector<Item> _items;
-    CarPartType _offeredType = CarPartType::Engine;
+    std::optional<CarPartType> _selectedSlot;
     int _chosen = -1;  // index in _items; -1 for none
     bool _partCollectionVisible = false;
     std::optional<float> _collectionBottom;  // the height at which the template puts PartsCollection

@@ -231,7 +231,8 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     }
     const bool canUpgrade = CardUpgrade::Of(*owned).CanAfford;
     // SetMaxedProgression fills the bar and writes the text on it.
-    if (canUpgrade) inspProgression->SetMaxedProgression(Localization::Translate("Garage/Buttons/Upgrade"));
+    if (canUpgrade && SaysUpgrade)
+        inspProgression->SetMaxedProgression(Localization::Translate("Garage/Buttons/Upgrade"));
     inspProgression->CheckAndSetMaxedBarEffectsWithPrice(canUpgrade);
 }
 

@@ -51,6 +51,7 @@ public:
     // The height of the picture on a part's card, and on the card of a paint or a skin. 0 means as high as on a car's
     // card.
     float PartHeight = 0, SwatchHeight = 0;
+    bool SaysUpgrade = true;  // on the bar, instead of the number of cards, when the player can pay for the next level
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
     // Called once, when the view is made. The other OnCreation functions fill the view, each time that it is to show
@@ -101,6 +102,7 @@ public:
         type.Field("Rank", &UICard::Rank);
         type.Field("PartHeight", &UICard::PartHeight);
         type.Field("SwatchHeight", &UICard::SwatchHeight);
+        type.Field("SaysUpgrade", &UICard::SaysUpgrade);
         type.Field("inspSubMenu", &UICard::inspSubMenu);
         type.Field("inspUpgradeButton", &UICard::inspUpgradeButton);
         type.Field("inspEquipButton", &UICard::inspEquipButton);

@@ -1141,8 +1141,8 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
 
     Tap("Car Page/View/Build/Slots/Grid/Engine");
     Run(0.5f);
-    Tap("Car Page/View/Build/Collection/Cards/Content/Night Shift Turbo");
-    Tap("Car Page/View/Build/Collection/Cards/Content/Night Shift Turbo/Menu/Upgrade");
+    EXPECT_EQ(Find("Car Page/View/Build/Collection/Cards").Get<RecyclingList>()->Count(), 3) << "not the fitted one";
+    Tap("Car Page/View/Build/Slots/Grid/Engine/Card/Menu/Upgrade");
     Run(0.5f);
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(build->Parts.front()->StatLevel, 2);
