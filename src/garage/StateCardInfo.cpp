@@ -66,7 +66,7 @@ void StateCardInfo::OnCreated() {
 void StateCardInfo::Initialize(std::shared_ptr<InventoryCardData> cardItem, CardInfoTab paramTab) {
     _card = std::move(cardItem);
     _openedFrom = nullptr;
-    _openedAt = Time::Now();
+    _shownSince = Time::Now();
     _tab = paramTab;
 }
 
@@ -293,11 +293,11 @@ void StateCardInfo::ShowButtons(const CardUpgrade& step) {
 }
 
 void StateCardInfo::OnBuyButtonPressed() {
-    const bool isCelebrating = Gain->Owner().ActiveSelf();
-    const bool hasJustOpened = Time::Now() < _openedAt + 0.3;
-    if (isCelebrating || hasJustOpened) return;  // the second of two quick taps
+    constexpr double DoubleTap = 0.4;  // seconds in which a second tap is no wish for another level
+    if (Time::Now() < _shownSince + DoubleTap) return;
     const int powerBefore = PowerAt(_card->StatLevel);
     if (!CardUpgrade::LevelUp(*_card)) return OfferMissing();
+    _shownSince = Time::Now();
     UpdateCardInformation();
     CelebrateLevel(powerBefore);
 }
@@ -331,6 +331,7 @@ void StateCardInfo::CelebrateLevel(int powerBefore) {
         Localization::Translate("General/Terms/Power") + " +" + std::to_string(power - powerBefore);
     Gain->Value = "<size=60%><color=#FFF1DC>" + level + "</color></size>\n" + gained;
     Object& gain = Gain->Owner();
+    Tween::KillAll(&gain, Tween::ToTheEnd);  // an earlier gain disappears at once
     gain.SetActive(true);
     Gain->Tint.A = 1;
     Scale(gain, 1, 0.35f).From(0.4f).SetEase(Ease::OutBack).SetTarget(&gain);

@@ -148,7 +148,7 @@ private:
 
     std::shared_ptr<InventoryCardData> _card;
     std::shared_ptr<InventoryCardData> _openedFrom;  // the car from whose page this part was opened, if any
-    double _openedAt = 0;                            // by Time::Now()
+    double _shownSince = 0;                          // the moment since which the page shows the card's present level
     CardInfoTab _tab = CardInfoTab::Upgrade;
 };
 
