@@ -3,8 +3,6 @@
 #include "career/CupManager.h"
 #include "career/Leagues.h"
 #include "core/flow/MainController.h"
-#include "engine/base/Localization.h"
-#include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/StatsManager.h"
 #include "track/display/PlacePanel.h"
@@ -30,9 +28,10 @@ bool CupCareer::IsTutorialCupComplete() { return StatsManager::Instance().IsComp
 void CupCareer::LaunchRace() { CupManager::Instance().LaunchRace(); }
 
 bool CupCareer::IsCupUnfinished() {
-    const CupManager& cups = CupManager::Instance();
-    // A cup of one race is never half done: when its race is finished, the cup is finished, too.
-    return cups.ActiveCupData && !cups.CupFinished && cups.ActiveCupData->CupTracks.size() > 1;
+    const MainController* main = MainController::Instance();
+    const bool isHotLap =
+        main && main->ActiveRaceObject && main->ActiveRaceObject->BaseData.RaceType == RaceType::VexaEvent;
+    return !isHotLap && !CupManager::Instance().CupFinished;
 }
 
 bool CupCareer::HasLostCup() {
@@ -45,9 +44,9 @@ std::optional<LeagueCurtain> CupCareer::FindLeague(const std::string& id) {
         if (league.Id == id)
             return LeagueCurtain{.Name = league.Name(),
                                  .Icon = league.IconInLeagueSelect,
-                                 .Background = "",  // none: the colours are enough
-                                 .Primary = Color::Hex("#1E1633"),
-                                 .Secondary = league.LeagueColorDefault};
+                                 .Background = league.IconInCardInfo,
+                                 .Primary = league.LeagueColorDefault,
+                                 .Secondary = league.LeagueColorLight};
     return {};
 }
 
@@ -58,8 +57,6 @@ bool CupCareer::FillPlace(Object& placePanel) {
     if (!race) return false;
     const bool isHotLap = race->BaseData.RaceType == RaceType::VexaEvent;
     placePanel.Get<PlacePanel>()->Show(race->TrackWithLaps(), isHotLap);
-    const RacingLeague* league = CupManager::Instance().ActiveLeague;
-    placePanel.Find("League")->Get<Text>()->Value = league ? league->FullName() : "";
     return true;
 }
 

@@ -63,16 +63,6 @@ void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
     inspBottomText->Value = Localization::Translate("General/Terms/League");
 }
 
-// Shows where the next race is driven, if that is wanted and known. The place replaces the league's badge.
-void TransitionManager::ShowPlace(bool isWanted) {
-    if (!Place) return;
-    const bool isKnown = isWanted && Ask<Career>().FillPlace(*Place);
-    Place->SetActive(isKnown);
-    if (!isKnown) return;
-    inspLoadingImage->Owner().SetActive(false);
-    for (const Ref<Text>& text : {inspTopText, inspCenterText, inspBottomText}) text->Value.clear();
-}
-
 static std::string Announce(const char* term) {
     return Localization::Translate(term) + "\n" + Localization::Translate("Menu/TransitionScreen/Incoming");
 }
@@ -95,11 +85,11 @@ void TransitionManager::ShowProductOrTip() {
 
 void TransitionManager::Initialize(SceneTransitions transition, const std::string& leagueId) {
     ShowProductOrTip();
+    const bool leadsToRace = transition == SceneTransitions::ToRace;
     // In an unfinished cup, the menu is only a stop on the way to the next race.
-    const bool leadsToRace = transition == SceneTransitions::ToRace ||
-                             (transition == SceneTransitions::ToMenu && Ask<Career>().IsCupUnfinished());
+    const bool showsLeague = leadsToRace || (transition == SceneTransitions::ToMenu && Ask<Career>().IsCupUnfinished());
     std::optional<LeagueCurtain> league;
-    if (leadsToRace && !leagueId.empty()) league = Ask<Career>().FindLeague(leagueId);
+    if (showsLeague && !leagueId.empty()) league = Ask<Career>().FindLeague(leagueId);
 
     switch (transition) {
         case SceneTransitions::ToMultiplayer:
@@ -121,7 +111,7 @@ void TransitionManager::Initialize(SceneTransitions transition, const std::strin
             else
                 SetDefaultTransitionGraphics();
     }
-    ShowPlace(leadsToRace);
+    if (Place) Place->SetActive(leadsToRace && league && Ask<Career>().FillPlace(*Place));
 }
 
 void TransitionManager::CloseScene(std::function<void()> animationFinish, bool initLoadDone) {

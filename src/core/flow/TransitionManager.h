@@ -45,7 +45,7 @@ public:
     Ref<Object> inspLoadingMask;                  // says on the drawn curtain that something is loading
     Ref<Text> inspProTipLabel;
     Ref<Object> TransitionAdManager;  // panel with a product of the game's store
-    Ref<Object> Place;                // panel that shows where the next race is driven
+    Ref<Object> Place;                // panel below the league's badge that shows where the next race is driven
     Ref<ProgressBar> inspInitLoadingBar;
     Ref<Image> Mask;  // takes the touches while ToggleInteractionLock is on
     Ref<engine::Animator> Animator;
@@ -121,7 +121,6 @@ public:
 private:
     void SetCenter(std::string_view icon, const std::string& text);
     void ShowProductOrTip();
-    void ShowPlace(bool isWanted);
     void SetLeagueGraphics(const LeagueCurtain& league);
     void TellFinished();
 

@@ -27,7 +27,7 @@ public:
     virtual bool IsTutorialCupComplete() { return true; }
     // Begins the next race, in the player's active car.
     virtual void LaunchRace() {}
-    // True when more races of the running cup are to come.
+    // False after hot laps, which belong to no cup. False after a cup's last race, too, until the menu is open.
     virtual bool IsCupUnfinished() { return false; }
     // True when somebody finished ahead of the player in his latest cup.
     virtual bool HasLostCup() { return false; }
