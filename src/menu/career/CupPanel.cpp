@@ -1,6 +1,5 @@
 #include "menu/career/CupPanel.h"
 
-#include "core/popups/Deny.h"
 #include "core/ports/Ads.h"
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
@@ -8,7 +7,6 @@
 #include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/LocalizedButton.h"
-#include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Rect.h"
@@ -92,8 +90,7 @@ void CupPanel::AddChestPointsWithAd() {
 
 void CupPanel::RefuelWithDiamondsClicked() {
     const int before = PointsInTank();
-    if (_tank.RefuelWithGems()) return CelebrateRefuel(before);
-    Deny(inspChestPointsWithDiamondsButton->Owner(), Localization::Translate("Menu/Shop/Not Enough"));
+    if (_tank.RefuelWithGems()) CelebrateRefuel(before);
 }
 
 void CupPanel::CelebrateRefuel(int pointsBefore) {
