@@ -125,6 +125,9 @@ TEST_F(Events, TicketsComeBackUpToTheFreeOnes) {
     EventTickets::Refresh();
     EXPECT_EQ(EventTickets::Count(), most);
     EXPECT_EQ(EventTickets::NextIn(), 0);
+    EXPECT_TRUE(EventTickets::PayAgain());
+    EventTickets::Refresh();
+    EXPECT_EQ(EventTickets::Count(), most) << "another try leaves the clock as it was, and that had run out";
     EXPECT_TRUE(EventTickets::Pay());
     EventTickets::Refresh();
     EXPECT_EQ(EventTickets::Count(), most - 1) << "the clock starts with the first one spent";

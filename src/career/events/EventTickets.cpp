@@ -37,10 +37,13 @@ static std::int64_t DueTime() {
 int EventTickets::Count() { return PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_TICKET).Amount; }
 
 bool EventTickets::Pay() {
-    const int held = Count();
-    if (held < 1) return false;
-    if (held == GameConfig::Economy.MaxFreeTicketsAmount)  // none was missing: the wait for the next begins
+    if (Count() == GameConfig::Economy.MaxFreeTicketsAmount)  // none was missing: the wait for the next begins
         KeptDueTime() = static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime));
+    return PayAgain();
+}
+
+bool EventTickets::PayAgain() {
+    if (Count() < 1) return false;
     PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_TICKET, 1, SaveLater, ItemType, "entry");
     PlayerProgression& progression = PlayerData::Self->Progression;
     if (!progression.HasModifier(Unused)) progression.AddModifier(Unused, 1);

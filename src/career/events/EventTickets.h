@@ -10,6 +10,8 @@ struct EventTickets {
     static int Count();
     // Takes a ticket; false when there is none. If no free ticket was missing before, the wait for the next one begins.
     static bool Pay();
+    // The same for another try after a race, but that wait stays as it is. If it's over, a free ticket comes at once.
+    static bool PayAgain();
     // Called when the paid race begins: from then on GiveBack doesn't return its ticket.
     static void Use();
     // Called in the menu: gives back the ticket of a race that never began.

@@ -79,7 +79,7 @@ void HotLapEventResultPanel::OnRestartButtonClicked() {
     const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
         if (!self || self->_isLeaving) return;
         const bool isClosed = self->_event->CooldownStart() <= 0;
-        if (self->_event->IsDaily() && (isClosed || !EventTickets::Pay())) return self->OnMenuButtonClicked();
+        if (self->_event->IsDaily() && (isClosed || !EventTickets::PayAgain())) return self->OnMenuButtonClicked();
         self->RaceResultPanelBase::OnRestartButtonClicked();
     };
     EventRaceManager& events = EventRaceManager::Instance();
