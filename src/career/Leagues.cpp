@@ -113,7 +113,8 @@ Standing StandingIn(const RacingLeague& league) {
     const auto& stats = StatsManager::Instance().StatDictionary;
     const auto found = stats.find(league.StatId);
     const auto* stat = found == stats.end() ? nullptr : dynamic_cast<const LeagueStat*>(found->second);
-    const int trophies = stat ? stat->TrophiesEarned : 0;
+    // Bad races cost trophies: the sum can be below 0.
+    const int trophies = stat ? std::max(0, stat->TrophiesEarned) : 0;
     // Each limit begins a rank, except the last one, which nobody can reach. It is only there as the NextRankAt of the
     // highest rank.
     constexpr std::size_t HighestRank = std::size(RacingLeagueTrophyLimits) - 2;

@@ -27,7 +27,7 @@ void PlayerProgressionManager::ClearListerners() { Events().RemoveAll(); }
 void PlayerProgressionManager::IncrementTrophies(const std::string& leagueId, int amount) {
     _progression->IncrementTrophies(leagueId, amount);
     LeagueStat earned(MasterCatalog::GetLeague(leagueId).StatId);
-    earned.TrophiesEarned = std::max(0, amount);
+    earned.TrophiesEarned = amount;
     StatsManager::Instance().UpdateStat(earned);
     _rewardTracks->CareerTrack.ProgressData.ProgressAmount = static_cast<float>(_progression->CareerTrophies);
     UIUpdateManager::Instance().AddTrophiesUpdate(amount);

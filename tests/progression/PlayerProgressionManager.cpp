@@ -42,7 +42,8 @@ TEST_F(ProgressionTest, ExperienceRaisesTheLevel) {
 }
 
 TEST_F(ProgressionTest, TrophiesOfAllLeaguesCountTogether) {
-    Manager.IncrementTrophies("rally", 40);
+    Manager.IncrementTrophies("rally", 50);
+    Manager.IncrementTrophies("rally", -10);
     Manager.IncrementTrophies("street", 2);
     EXPECT_EQ(Manager.CareerTrophies(), 42);
     EXPECT_EQ(Manager.GetLeagueProgression("rally"), Manager.GetLeagueProgression("street"));
