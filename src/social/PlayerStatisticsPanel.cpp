@@ -2,7 +2,6 @@
 
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
-#include "core/values/TimeUtils.h"
 #include "engine/ui/text/Text.h"
 #include "player/record/PlayerData.h"
 #include "player/record/StatsManager.h"
@@ -31,10 +30,10 @@ void PlayerStatisticsPanel::OnEnabled() {
     if (!PlayerData::Self || !StatsManager::Instance().Record()) return;
     const Statistics& record = *StatsManager::Instance().Record();
     const auto whole = [](float amount) { return std::to_string(static_cast<int>(amount)); };
-    inspTotalRaceTime->Value = TimeUtils::GetDuration(record.OverallLeagueStats.TotalRaceTime);
+    inspTotalRaceTime->Value = ToLapTimeFormat(record.OverallLeagueStats.TotalRaceTime);
     inspFavoriteCar->Value = FavoriteCar();
-    inspTotalDriftPoints->Value = ToMoneyFormat(record.OverallCarStats.TotalDriftPoints);
-    inspTotalAirPoints->Value = ToMoneyFormat(record.OverallCarStats.TotalAirPoints);
+    inspTotalDriftPoints->Value = std::to_string(record.OverallCarStats.TotalDriftPoints);
+    inspTotalAirPoints->Value = std::to_string(record.OverallCarStats.TotalAirPoints);
     inspTotalCupsWon->Value = std::to_string(record.OverallLeagueStats.CupsWon);
     inspUniqueCars->Value = whole(record.CarsUnlocked.Amount);
     inspUniqueParts->Value = whole(record.PartsUnlocked.Amount);
