@@ -1,9 +1,8 @@
 #include "progression/rewards/UIRewardTrackItem.h"
 
-#include <algorithm>
-
 #include "core/popups/Deny.h"
 #include "core/ports/Ads.h"
+#include "core/values/FormattingExtensions.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
@@ -45,9 +44,8 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
     _status = status;
     Label->Value = label;
     Reward->Sprite = UIRewardItem::PictureOf(reward);
-    Amount->Value = reward.RewardType == RewardType::RewardTrackUnlock ? UIRewardItem::NameOf(reward)
-                    : reward.Amount > 1                                ? UIRewardItem::AmountOf(reward)
-                                                                       : "";
+    const bool isRank = reward.RewardType == RewardType::RewardTrackUnlock;
+    Amount->Value = isRank ? UIRewardItem::NameOf(reward) : UIRewardItem::AmountOf(reward);
     Done->SetActive(status == ClaimStatus::Claimed);
     Glow->SetActive(status == ClaimStatus::Claimable);
     if (Claim) {
@@ -67,7 +65,7 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
         Scale(prize, 1.12f, 0.45f).SetEase(Ease::InOutSine).SetLoops(ForEver, ThereAndBack).SetTarget(&prize);
 }
 
-void UIRewardTrackItem::ShowProgress(float progress, float needed) {
+void UIRewardTrackItem::ShowProgress(float progress, float neededBefore, float needed) {
     // The step is reached, but earlier ones must be claimed first.
     const bool mustClaimEarlier = Waits && _status == ClaimStatus::None && progress >= needed;
     if (Waits) Waits->SetActive(mustClaimEarlier);
@@ -77,12 +75,14 @@ void UIRewardTrackItem::ShowProgress(float progress, float needed) {
         Progress->ChangeToMaxedBarGraphics();
     else
         Progress->ChangeToDefaultBarGraphics();
-    if (_status == ClaimStatus::None)
-        Progress->SetProgressionInstant(Clamp01(progress / needed), static_cast<int>(std::min(progress, needed)),
-                                        static_cast<int>(needed));
-    else
+    if (_status != ClaimStatus::None)
         Progress->SetMaxedProgression(Localization::Translate(
             _status == ClaimStatus::Claimable ? "General/Buttons/Claim" : "General/Terms/Claimed"));
+    else if (progress > neededBefore)
+        Progress->SetProgressionInstant(InverseLerp(neededBefore, needed, progress), static_cast<int>(progress),
+                                        static_cast<int>(needed));
+    else
+        Progress->SetProgressionInstantWithBarTextOnly(0, ToTrophiesFormat(static_cast<int>(needed)));
 }
 
 ClaimStatus UIRewardTrackItem::StatusOf(const MultipleRewardTrack& track, int step) {
@@ -92,8 +92,11 @@ ClaimStatus UIRewardTrackItem::StatusOf(const MultipleRewardTrack& track, int st
 
 void UIRewardTrackItem::ShowStep(const MultipleRewardTrack& track, int step, const std::string& label) {
     const auto index = static_cast<std::size_t>(step);
+    const auto& needed = track.Config.UnlockRequirements;
+    const int neededBefore = step > 0 ? needed.at(index - 1) : 0;
     Show(label, track.TrackRewards.at(index), StatusOf(track, step));
-    ShowProgress(track.ProgressData.ProgressAmount, static_cast<float>(track.Config.UnlockRequirements.at(index)));
+    ShowProgress(track.ProgressData.ProgressAmount, static_cast<float>(neededBefore),
+                 static_cast<float>(needed.at(index)));
 }
 
 }  // namespace vexa

@@ -38,7 +38,8 @@ public:
 
     void OnCreated() override;
     void Show(const std::string& label, const RewardDataDTO& reward, ClaimStatus status);
-    void ShowProgress(float progress, float needed);
+    // Shows how far the player has come from the step before, which needed `neededBefore`, to this one.
+    void ShowProgress(float progress, float neededBefore, float needed);
     // Shows one step of a reward track and the player's progress towards it. The first step is number 0. `label`
     // becomes the text of Label.
     void ShowStep(const MultipleRewardTrack& track, int step, const std::string& label = "");
