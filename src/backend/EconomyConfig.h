@@ -53,7 +53,7 @@ struct EconomyDTO : ConfigBaseDTO {
     float DailyObjectiveGemMultiplier = 0;
     float VIPChestCardAmountMultiplier = 0;  // a further factor on the number of cards, for VIP players
     // In spite of its name, this is the share of the wait that remains: with 0.2, VIP players wait only a
-    // fifth of the usual time for a free chest.
+    // fifth of the usual time for a chest that opens with time. The free chest isn't one of these.
     float VIPChestOpeningTimeReduction = 0;
     int TeamUpdatePrice = 0;            // for changing a team, in gems
     std::vector<int> RefuelPricesGems;  // of the crate-point tank: the day's first refuel, the second, ...

@@ -1,12 +1,10 @@
 #include "player/record/PlayerWalletManager.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 #include <limits>
 #include <stdexcept>
 
-#include "backend/GameConfig.h"
 #include "core/flow/MainController.h"
 #include "core/values/Constants.h"
 #include "core/values/Gval.h"
@@ -200,13 +198,7 @@ void PlayerWalletManager::OnFrame() {
         GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);
 }
 
-int PlayerWalletManager::FreeChestWait() {
-    const auto seconds = static_cast<float>(MasterCatalog::GetChest("fcDaily").BoxUnlockTime);
-    const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
-    // In spite of its name, VIPChestOpeningTimeReduction is the part of the wait that is left.
-    const float partOfWait = isVIP ? GameConfig::Economy.VIPChestOpeningTimeReduction : 1;
-    return static_cast<int>(std::ceil(partOfWait * seconds));
-}
+int PlayerWalletManager::FreeChestWait() { return MasterCatalog::GetChest("fcDaily").BoxUnlockTime; }
 
 void PlayerWalletManager::ResetFreeLootBox() {
     LootChestData chest("fcDaily", ChestTypes::Free, LootChestStates::Unlocking);

@@ -67,7 +67,7 @@ public:
     // Begins the wait for the next free chest.
     void ResetFreeLootBox();
     bool FreeChestIsReady();
-    // Seconds from one free chest to the next; VIP players wait less.
+    // Seconds from one free chest to the next.
     static int FreeChestWait();
 
     // These two are always false at present: chests are only counted, in LootBoxData.
