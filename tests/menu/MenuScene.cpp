@@ -330,7 +330,7 @@ TEST_F(Menu, OpensTheFirstCrateOnceThePlayerHasAName) {
     ASSERT_TRUE(prompt->Owner().IsActive());
     prompt->inspNameInput->Set("Bo");
     prompt->OnApplyButtonClicked();
-    Run(1.5f);
+    Run(3);  // the crate is filled before he may open it
     Tap("Tutorial/View/Continue");
     Run(1);
     EXPECT_TRUE(Find("Loot/Open").IsActive());
@@ -1201,11 +1201,13 @@ TEST_F(Menu, EachCarCanGoBackToHowItCame) {
 TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {
     ConnectRooms();  // the lesson holds the back key, too
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
+    const int& crates = Player->Wallet.LootBoxData.GoldChestsUnlocked;
     for (int visit = 0; visit < 2; ++visit) {
         Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
         Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
-        Run(1.5f);
+        Run(3);
         if (visit == 0) {
+            EXPECT_EQ(crates, 1);
             Controller->OnBackPressed();
             Tap("Navigation Bar/Buttons/Garage");
             EXPECT_EQ(Page(), StateMainScreen::RacePage) << "first the crate";
@@ -1216,6 +1218,7 @@ TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {
         }
     }
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
+    EXPECT_EQ(crates, 0);
     EXPECT_TRUE(CardUpgrade::Of(*Player->Inventory.CarDatas.front()).HasCards);
 }
 

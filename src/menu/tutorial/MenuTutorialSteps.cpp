@@ -1,8 +1,13 @@
+#include <algorithm>
+
+#include "core/values/Gval.h"
 #include "engine/ui/Button.h"
+#include "menu/career/StateRaceView.h"
+#include "player/record/PlayerData.h"
+#include "player/record/PlayerWalletManager.h"
 #include "progression/tutorial/TutorialStage.h"
 #include "store/LootGrants.h"
 #include "store/LootScreen.h"
-#include "store/crates/UILootBoxItem.h"
 
 namespace vexa {
 
@@ -21,20 +26,24 @@ inline constexpr std::string_view LootOpeningStepsNames[] = {"Introduction", "In
                                                              "TapBoxOpen"};
 constexpr std::span<const std::string_view> NamesOf(LootOpeningSteps) { return LootOpeningStepsNames; }
 
-// The first crate is a gift, in a slot of the race page. If the game is closed before the player has opened it, the
-// crate lies there again at the next start.
+// The first crate is a gift: the points for a golden crate, which holds what a newcomer needs. If the game is closed
+// before the player has opened it, the crate still lies there at the next start.
 class TutorialStepChestOpening : public TutorialStep {
 public:
     LootOpeningSteps Step = LootOpeningSteps::Introduction;
 
     void OnTrigger(TutorialStage&) override {
-        auto* slot =
-            inspHighlightTargets.empty() ? nullptr : inspHighlightTargets.front()->Owner().Get<UILootBoxItem>();
-        if (slot) slot->SetGift(true);
         if (Step != LootOpeningSteps::TapBoxOpen) return;
-        CompletionAction = [slot = Ref<UILootBoxItem>(slot)] {
-            if (slot) slot->SetGift(false);
-            Ask<LootScreen>().Show(OpenWelcomeChest());
+        if (PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0) {
+            PlayerWalletManager::Instance().AddLootBoxPoints(Gval::silverChestOpensPerGoldChest, LootBoxType::Gold);
+            if (StateRaceView* page = StateRaceView::Instance()) page->ShowWinnings();
+        }
+        CompletionAction = [] {
+            Wallet& wallet = PlayerData::Self->Wallet;
+            int& crates = wallet.LootBoxData.GoldChestsUnlocked;
+            crates = std::max(0, crates - 1);  // another device of the player may have opened it by now
+            wallet.LootBoxDataDisplayValues.GoldChestsUnlocked = crates;
+            Ask<LootScreen>().Show(OpenWelcomeChest());  // saves the wallet, too
         };
     }
 

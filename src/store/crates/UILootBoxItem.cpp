@@ -76,26 +76,12 @@ void UILootBoxItem::UpdateUI(int overridePointsAmount) {
     UpdateUI();
 }
 
-void UILootBoxItem::SetGift(bool holdsGift) {
-    _holdsGift = holdsGift;
-    UpdateUI();
-}
-
 void UILootBoxItem::UpdateUI() {
     if (!PlayerData::Self) return;
-    if (_holdsGift)
-        ShowGift();
-    else if (lootBoxType == LootBoxType::Free)
+    if (lootBoxType == LootBoxType::Free)
         ShowFreeChest();
     else
         ShowPoints();
-}
-
-// The tutorial's gift looks like a crate that is ready. The tutorial itself opens it.
-void UILootBoxItem::ShowGift() {
-    unlockFillImage->FillAmount = 1;
-    unlockText->Value = Localization::Translate("Menu/Crates/Ready");
-    ShowWaiting(1);
 }
 
 void UILootBoxItem::ShowFreeChest() {

@@ -34,9 +34,6 @@ public:
     void UpdateUI(int overridePointsAmount);
     static constexpr int NothingArrives = -1;
     void OnLootBoxItemClicked();
-    // The tutorial gives a first crate, and opens it. While that crate lies here, it is shown as ready, whatever the
-    // points say.
-    void SetGift(bool holdsGift);
 
     static void Describe(auto& type) {
         type.Field("lootBoxType", &UILootBoxItem::lootBoxType);
@@ -52,7 +49,6 @@ private:
     // Crates that can be opened now.
     int Waiting() const;
     void OpenFreeChest();
-    void ShowGift();
     void ShowFreeChest();
     void ShowPoints();  // for silver and gold crates
     // Shows how many crates can be opened.
@@ -61,8 +57,7 @@ private:
     // The number of points that the climbing counter has reached, including the points of full crates that wait to be
     // opened. NothingArrives while the counter is at rest.
     int _climbingTotal = NothingArrives;
-    bool _holdsGift = false;  // the first crate, which the tutorial gives, lies here
-    bool _wasReady = false;   // the last call of ShowWaiting has shown that a crate can be opened
+    bool _wasReady = false;  // the last call of ShowWaiting has shown that a crate can be opened
 };
 
 }  // namespace vexa
