@@ -1,5 +1,6 @@
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
+#include "menu/career/StateRaceView.h"
 #include "player/MailRewards.h"
 #include "player/record/PlayerData.h"
 #include "progression/RewardClaims.h"
@@ -40,11 +41,19 @@ private:
             Mail->Initialize(letters);
             Letters->SetActive(letters > 0 && !Mail->Owner().ActiveSelf());
 
-            // Objectives that were done, but not claimed, are paid at the end of their day.
-            const bool werePaid = TakeNewsOfPaidObjectives();
-            if (werePaid) NotificationManager::ShowNews(Localization::Translate("Menu/Objectives/Paid"));
+            TellOfPaidObjectives();
             co_await Seconds(1);
         }
+    }
+
+    // Objectives that were done, but not claimed, are paid at the end of their day. On a new day the calendar opens as
+    // soon as the page is free. The message waits until it is closed again.
+    void TellOfPaidObjectives() {
+        const auto* page = Owner().GetInParents<StateRaceView>();
+        if (!page || !page->IsFree() || !TakeNewsOfPaidObjectives()) return;
+        NotificationManager::ShowNews(
+            Localization::Translate("Menu/Objectives/Paid"),
+            [page = Ref<const StateRaceView>(page)] { return page && page->State == StateBase::StateActive; });
     }
 };
 
