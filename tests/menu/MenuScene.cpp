@@ -324,6 +324,7 @@ TEST_F(Menu, OpensTheFirstCrateOnceThePlayerHasAName) {
     Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
     Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
     Run(1.5f);
+    EXPECT_EQ(Find("Tutorial/View/Dialog/Message").Get<Text>()->Value, Localization::Translate("Tutorial/Profile"));
     Tap("Tutorial/View/Continue");
     Run(1);
     auto* prompt = PopUpManager::Instance()->GetPopup<PopupNameChangePrompt>();

@@ -2,6 +2,7 @@
 
 #include "menu/main/MenuController.h"
 #include "menu/main/StateMainScreenViewBase.h"
+#include "player/record/StatsManager.h"
 #include "race/results/ChampionshipRaceResultPanelAI.h"
 #include "social/PopupNameChangePrompt.h"
 
@@ -18,7 +19,10 @@ static void GoOn() {
 }
 
 void TutorialStepPlayerProfile::OnTrigger(TutorialStage&) {
-    if (Step == PlayerProfileSteps::Profile) CompletionAction = [] { ShowNameChange(&GoOn, /*allowCancel=*/false); };
+    if (Step != PlayerProfileSteps::Profile) return;
+    CompletionAction = [] { ShowNameChange(&GoOn, /*allowCancel=*/false); };
+    // The menu asks a player who has left his first cup, but also one who has closed the game on its last page.
+    if (StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) LocalizationTerm = "Profile";
 }
 
 }  // namespace vexa
