@@ -291,13 +291,10 @@ vexa::TeamCollaborationDTO TeamBoards::Of(const std::string& team, std::int64_t 
     return Fill(team, BeginWeek(team, now), now, team);
 }
 
-static constexpr std::int64_t NoLimit = std::numeric_limits<std::int64_t>::max();
-
 std::int64_t TeamBoards::MostRaces(const std::string& player, std::int64_t now) {
     const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
+    // 0 for members who came before the server kept this time.
     const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
-    // `came` is 0 for founders, and for members who came before the server kept this time.
-    if (came == 0) return NoLimit;
     const std::int64_t monday = WeekOf(now);
     const std::int64_t countsFrom = std::clamp(came, monday, now);
     return (now - countsFrom) / vexa::Limits::ShortestRace + 1;
@@ -319,7 +316,7 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
                 // The first task of each board counts races, and nobody can have finished more than `mostRaces`. With
                 // this limit, a made-up number doesn't clear a board.
                 const bool countsRaces = task.Id == board.Tasks.front().Id;
-                const std::int64_t most = countsRaces ? mostRaces : NoLimit;
+                const std::int64_t most = countsRaces ? mostRaces : std::numeric_limits<std::int64_t>::max();
                 for (const auto& update : done) {
                     if (update.Id != task.Id || !std::isfinite(update.Amount) || update.Amount <= 0) continue;
                     const auto amount = static_cast<std::int64_t>(std::min<double>(update.Amount, task.Requirement));

@@ -155,8 +155,8 @@ std::string Teams::Create(const std::string& player, const TeamDTO& sent, std::i
             "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
             {id, wish.TeamName, wish.TeamDescription, country.empty() ? "" : country[0][0], wish.TeamEmblem,
              static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, Caller::Home()});
-        _database.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, ?, ?, ?)",
-                      {player, id, static_cast<int>(TeamRoles::Leader), DateOfJoining(_database, player, now)});
+        _database.Run("INSERT INTO team_members (player, team, role, joined, came) VALUES (?, ?, ?, ?, ?)",
+                      {player, id, static_cast<int>(TeamRoles::Leader), DateOfJoining(_database, player, now), now});
         _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
         Chat.NoteEvent(id, player, ChatEventType::JOIN, now);
         return id;

@@ -52,6 +52,13 @@ protected:
                    Json::Object({{"M", Json::Object({{"TN", name}, {"TE", "emblem-paw"}, {"TS", setup}})}}))["_id"]
             .AsString();
     }
+    // Early enough that the founder can have done much for this week's boards.
+    std::string FoundYesterday(const Player& player) {
+        server::Clock::Skipped -= 86400;
+        const std::string team = Found(player);
+        server::Clock::Skipped += 86400;
+        return team;
+    }
     bool JoinTeam(const Player& player, const std::string& team) {
         return Ask(player, Endpoints::TEAM_JOIN, Json::Object({{"_id", team}})).Has("_id");
     }
@@ -448,25 +455,26 @@ TEST_F(TeamServer, AMemberThatComesAndGoesMakesNoBoardLonger) {
 }
 
 TEST_F(TeamServer, AMemberThatOnlyClearsTheBoardsTakesThatAlong) {
-    const Player ann = Join("Ann");
+    const Player ann = Join("Ann"), founder = Join("Eve");
     const std::string team = Found(ann);
-    const auto clear = [&](const Player& player) {
+    const auto clear = [&](const Player& player, const std::string& id) {
         Json work = Json::Array();
-        const vexa::TeamDTO before = Team(ann, team);
+        const vexa::TeamDTO before = Team(player, id);
         for (const auto& board : before.TeamCollaboration->Boards)
             for (const auto& task : board.Tasks) work.Add(Json::Object({{"ID", task.Id}, {"A", 1e9}}));
-        Ask(player, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", work}}));
-        return Team(ann, team).TeamCollaboration->BoardsCleared;
+        Ask(player, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", id}, {"T", work}}));
+        return Team(player, id).TeamCollaboration->BoardsCleared;
     };
+    EXPECT_EQ(clear(founder, Found(founder, 0, 0, "Others")), 0) << "a founder is no quicker";
     for (const bool isRemoved : {true, false}) {
         const Player guest = Join("Guest");
         ASSERT_TRUE(JoinTeam(guest, team));
-        EXPECT_EQ(clear(guest), 0) << "nobody can have driven so much yet";
+        EXPECT_EQ(clear(guest, team), 0) << "nobody can have driven so much yet";
         const std::int64_t now = server::Clock::Now(), monday = server::TeamBoards::WeekOf(now) + Week;
         server::Clock::Skipped += monday + 60 - now;
-        EXPECT_EQ(clear(guest), 0) << "nor on these";
+        EXPECT_EQ(clear(guest, team), 0) << "nor on these";
         server::Clock::Skipped += 86400;
-        EXPECT_EQ(clear(guest), 3);
+        EXPECT_EQ(clear(guest, team), 3);
         EXPECT_TRUE(Kick(isRemoved ? ann : guest, team, guest));
         EXPECT_EQ(Team(ann, team).TeamCollaboration->BoardsCleared, 0);
     }
@@ -675,7 +683,7 @@ TEST_F(TeamServer, TellsEachMessageOnceAndUnderItsOwnName) {
 
 TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
     const Player ann = Join("Ann"), ben = Join("Ben"), hopper = Join("Hop");
-    const std::string team = Found(ann), left = Found(hopper, 0, 0, "Others");
+    const std::string team = FoundYesterday(ann), left = Found(hopper, 0, 0, "Others");
     ASSERT_TRUE(JoinTeam(ben, team));
     ASSERT_TRUE(Kick(hopper, left, hopper));
     ASSERT_TRUE(JoinTeam(hopper, team));
@@ -728,7 +736,7 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
 
 TEST_F(TeamServer, SendsWhatWasLeftOnTheBoards) {
     const Player ann = Join("Ann"), ben = Join("Ben"), cat = Join("Cat"), idle = Join("Idle");
-    const std::string team = Found(ann);
+    const std::string team = FoundYesterday(ann);
     for (const Player& each : {ben, cat, idle}) ASSERT_TRUE(JoinTeam(each, team));
     const vexa::TeamBoardDTO board = Team(ann, team).TeamCollaboration->Boards[0];
     const auto work = [&](const Player& player, const std::string& task, double amount) {
@@ -805,6 +813,7 @@ TEST_F(TeamServer, DoesOnceWhatIsAskedAgain) {
 
     const std::string task = Team(ann, id).TeamCollaboration->Boards[0].Tasks[0].Id;
     double done = 0;
+    server::Clock::Skipped = 60;  // time for the second race
     for (const char* request : {"a", "a", "b"}) {
         const Json work = Json::Array({Json::Object({{"ID", task}, {"A", 1}})});
         const Json boards =
