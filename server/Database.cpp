@@ -31,11 +31,22 @@ static void UnlockHelpers(const std::filesystem::path& file) {
     }
 }
 
+// Other users of the machine may not read the records. SQLite gives the helper files that it makes later the same
+// permissions as the database.
+static void HideFromOthers(const std::filesystem::path& file) {
+    using std::filesystem::perms;
+    std::error_code ignored;  // the file may belong to another user, and the helper files may not exist yet
+    for (const char* kind : {"", "-wal", "-shm"})
+        std::filesystem::permissions(file.string() + kind, perms::group_all | perms::others_all,
+                                     std::filesystem::perm_options::remove, ignored);
+}
+
 Database::Database(const std::filesystem::path& file) : _file(file) {
     std::error_code ignored;
     std::filesystem::create_directories(file.parent_path(), ignored);
     UnlockHelpers(file);
     _writer.Open(file);
+    HideFromOthers(file);
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL");
     for (Reader& reader : _readers) reader.Open(file);

@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
 #include "server/DatabaseFailure.h"
 
@@ -99,7 +100,8 @@ static void BringBack(const std::filesystem::path& newCopy, const std::filesyste
 
 void DatabaseFile::Copy(const std::filesystem::path& file, const std::filesystem::path& copy, const Mending& mending) {
     const std::string newCopy = copy.string() + ".new";  // replaces `copy` when it is complete
-    std::filesystem::remove(newCopy);
+    constexpr bool onlyOwnerReads = true;
+    engine::Files::Write(newCopy, "", onlyOwnerReads);  // SQLite fills an empty file, and leaves its permissions
     // This connection only reads the file. The server can go on writing through its own connection meanwhile.
     sqlite3* reader = nullptr;
     int result = sqlite3_open_v2(file.c_str(), &reader, ToRead, nullptr);

@@ -92,6 +92,17 @@ TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
     EXPECT_FALSE(std::filesystem::exists(folder / "players.sqlite.damaged-shm"));
 }
 
+TEST(Database, IsOnlyReadByItsOwner) {
+    namespace fs = std::filesystem;
+    const fs::path file = engine::Files::Data() / "records.sqlite", copy = engine::Files::Data() / "copy.sqlite";
+    engine::Files::Write(file, "");  // as an earlier version made it
+    server::Database records(file);
+    records.Run("CREATE TABLE players (id TEXT)");
+    for (int time = 0; time < 2; ++time) records.CopyTo(copy);
+    for (const fs::path& each : {file, fs::path(file.string() + "-wal"), fs::path(file.string() + "-shm"), copy})
+        EXPECT_EQ(fs::status(each).permissions(), fs::perms::owner_read | fs::perms::owner_write) << each;
+}
+
 // A start on a file that may not be written leaves helpers that may not be, either.
 TEST(Database, IsWrittenAgainAfterItsFileWasLocked) {
     namespace fs = std::filesystem;
