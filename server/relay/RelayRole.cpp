@@ -8,6 +8,7 @@
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/JsonDelta.h"
 #include "protocol/relay/Message.h"
+#include "server/DatabaseFile.h"
 
 namespace server {
 
@@ -40,6 +41,13 @@ double NewsAge::Oldest(double now) const {
 
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }
 
+static bool MayCome(const std::string& account) {
+    if (RelayRole::Players.empty()) return true;
+    const auto known = DatabaseFile::FirstValue(RelayRole::Players, "SELECT id FROM players WHERE id = ?", account);
+    const bool isUnreadable = !known;  // for the moment, which keeps nobody from his race
+    return isUnreadable || !known->empty();
+}
+
 void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     guest.News.Hear(Clock());
     if (packet.Type == Message::RelayPacket || packet.Type == Message::CarKilled) return Forward(guest, packet);
@@ -56,6 +64,9 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
         constexpr std::size_t mostOfCommand = 3 * MostValues;
         const auto command = engine::ParseForeignJson(*body, mostOfCommand);
         if (!command.Value.IsObject()) throw std::invalid_argument("a command is no JSON object");
+        const bool joins = command.Value.Has("Room");
+        if (joins && !MayCome(command.Value["UniqueId"].AsString()))
+            throw std::invalid_argument("nobody here knows the player");
         Command(guest, command.Value);
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <memory>
 #include <optional>
 #include <string>
@@ -72,6 +73,10 @@ public:
     static constexpr std::size_t MostValues = 1000;  // each takes many times the memory of its text
     static constexpr std::size_t MostNames = 200;    // fields of a single object, also of one inside another
     static constexpr int MostLevels = 16;            // of objects within objects
+
+    // The records of a game server that asks for a password. Only its players may come, known by their ids, which
+    // nobody learns without that password. Empty: everybody may come. Set before the relay starts.
+    static inline std::filesystem::path Players;
 
     virtual ~RelayRole() = default;
 

@@ -9,6 +9,7 @@
 #include "engine/base/Files.h"
 #include "server/http/Door.h"
 #include "server/http/OpenFiles.h"
+#include "server/relay/RelayRole.h"
 #include "server/relay/RelayServer.h"
 
 // The relay listens at three ports in a row. --port names the first one, for race rooms. The second one is for
@@ -17,10 +18,12 @@ static constexpr int PortsInUse = 3;
 
 static int Help(int exitCode) {
     std::puts(
-        "skidmoor-relay [--listen ADDRESS] [--port N] [--content DIR] [--relays FILE] [--developer]\n"
+        "skidmoor-relay [--listen ADDRESS] [--port N] [--content DIR] [--relays FILE] [--players RECORDS]\n"
+        "               [--developer]\n"
         "Carries the packets of online races between players. It listens at ADDRESS, an address of this machine.\n"
         "Races use port N, matchmaking N + 1 and chats N + 2. DIR is the folder with the game's content.\n"
         "FILE lists relays: each match goes to the nearest of them. Without FILE, all matches come to this relay.\n"
+        "RECORDS is the players.sqlite of a game server: only its players may come.\n"
         "On a developer's relay the key B may end a race.");
     return exitCode;
 }
@@ -53,7 +56,9 @@ int main(int count, char** arguments) {
         else if (name == "--relays" && !value.empty()) {
             relays = engine::Files::ReadJson(std::string(value));
             if (relays.IsNull()) return 2;
-        } else if (name == "--port") {
+        } else if (name == "--players" && !value.empty())
+            server::RelayRole::Players = value;
+        else if (name == "--port") {
             if (!ReadPort(value, port)) return Help(2);
         } else
             return Help(2);

@@ -75,6 +75,7 @@ static std::vector<std::string> RelayLine(const server::LocalServer::Settings& s
                                      "--content", std::filesystem::absolute(engine::Files::Content())};
     const std::filesystem::path list = settings.Folder / "relays.json";
     if (std::filesystem::exists(list)) line.insert(line.end(), {"--relays", list});
+    if (!settings.LoginPassword.empty()) line.insert(line.end(), {"--players", settings.Folder / "players.sqlite"});
     return line;
 }
 

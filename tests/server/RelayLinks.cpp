@@ -4,7 +4,9 @@
 #include <thread>
 #include <vector>
 
+#include "engine/base/Files.h"
 #include "protocol/relay/Message.h"
+#include "server/Players.h"
 #include "server/relay/RelayLink.h"
 #include "server/relay/RelayServer.h"
 #include "tests/server/FromHome.h"
@@ -14,9 +16,10 @@ using vexa::Message;
 
 namespace {
 
-std::string Join(const std::string& room) {
+std::string Join(const std::string& room, const std::string& account = "") {
     const Json data = Json::Object({{"a", Json::Array({1})}});
-    return Message::Framed({Json::Object({{"Room", room}, {"ClientData", data}}), Message::CommandPacket});
+    return Message::Framed(
+        {Json::Object({{"Room", room}, {"ClientData", data}, {"UniqueId", account}}), Message::CommandPacket});
 }
 
 // As soon as there are no more than that: a crowd waits while others are there.
@@ -27,12 +30,31 @@ std::ptrdiff_t CountOpen(std::vector<asio::ip::tcp::socket>& links, std::ptrdiff
     return open;
 }
 
-// Until the relay has dealt with all that came before.
-void Settle(asio::ip::tcp::socket& guest) {
+// Until the relay has dealt with all that came before. Returns what it has answered.
+std::string Settle(asio::ip::tcp::socket& guest) {
     guest.non_blocking(false);
     asio::write(guest, asio::buffer(Message::Framed({std::string(8, ' '), Message::PingPacket})));
-    for (char byte = 0; static_cast<unsigned char>(byte) != Message::PingPacket;)
+    std::string heard;
+    for (char byte = 0; static_cast<unsigned char>(byte) != Message::PingPacket; heard += byte)
         guest.read_some(asio::buffer(&byte, 1));
+    return heard;
+}
+
+TEST(RelayLinks, WhereAPasswordIsAskedForOnlyPlayersComeIn) {
+    const std::filesystem::path file = engine::Files::Data() / "players.sqlite";
+    server::Database records(file);
+    const std::string ann = server::Players(records, "").Register({}, 0).Record["_id"].AsString();
+    server::RelayRole::Players = file;
+    const server::RelayServer relay;
+    asio::io_context context;
+    for (const int port : {relay.Port(), relay.ChatPort()})
+        for (const std::string& account : {ann, std::string(), std::string("eve")}) {
+            auto guest = ConnectFrom(context, "127.0.0.2", port);
+            asio::write(guest, asio::buffer(Join("race", account)));
+            const bool isIn = Settle(guest).find(static_cast<char>(Message::CommandPacket)) != std::string::npos;
+            EXPECT_EQ(isIn, account == ann) << port << account;
+        }
+    server::RelayRole::Players.clear();
 }
 
 TEST(RelayLinks, WhatAHomeLeavesUnfinishedHasABoundInAll) {
