@@ -2,13 +2,18 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <cstdint>
+#include <cstdlib>
 #include <ctime>
 
 namespace server {
 
 // Seconds since 1970 as the server tells them.
 struct Clock {
+    // 2025: no server of this game is older. An earlier date comes from a clock that was wrong.
+    static constexpr std::int64_t Earliest = 1'735'689'600;
+
     // Seconds that a test has skipped, or that a player skips with --later.
     static inline std::atomic<std::int64_t> Skipped = 0;
 
@@ -27,6 +32,26 @@ struct Clock {
 
 private:
     static inline std::atomic<std::int64_t> _ahead = 0;
+};
+
+// Notices when somebody sets the machine's clock. A machine that wakes from sleep looks the same. Any thread may ask.
+class ClockWatch {
+public:
+    // True when the clock was set since the last call.
+    bool HasJumped() {
+        constexpr std::int64_t shortest = 60;  // seconds: a smaller error does no harm
+        const std::int64_t lead = Lead();
+        return std::abs(lead - _lead.exchange(lead)) > shortest;
+    }
+
+private:
+    // The seconds between the clock and another one, which nobody can set.
+    static std::int64_t Lead() {
+        const auto steady = std::chrono::steady_clock::now().time_since_epoch();
+        return Clock::Now() - std::chrono::duration_cast<std::chrono::seconds>(steady).count();
+    }
+
+    std::atomic<std::int64_t> _lead = Lead();
 };
 
 }  // namespace server

@@ -304,7 +304,25 @@ int Players::Trophies(const std::string& id) {
 
 std::int64_t Players::Since(const std::string& id) {
     const auto found = _database.Run("SELECT since FROM players WHERE id = ?", {id});
-    return found.empty() ? Clock::Now() : NumberIn<std::int64_t>(found[0][0]);
+    const std::int64_t since = found.empty() ? 0 : NumberIn<std::int64_t>(found[0][0]);
+    // Until MendArrivals has corrected an impossible date, he counts as having come just now.
+    return since < Clock::Earliest ? Clock::Now() : since;
+}
+
+void Players::MendArrivals() {
+    const std::int64_t now = Clock::Now();
+    if (now < Clock::Earliest) return;
+    const auto wrong =
+        _database.Run("SELECT id, trophies FROM players WHERE since NOT BETWEEN ? AND ?", {Clock::Earliest, now});
+    if (wrong.empty()) return;
+    _database.Transaction([&] {
+        for (const auto& row : wrong) {
+            _database.Run("UPDATE players SET since = ? WHERE id = ?", {now, row[0]});
+            // By the wrong date, more may have been believed.
+            _database.Run("UPDATE players SET trophies = ? WHERE id = ?",
+                          {std::min(NumberIn<std::int64_t>(row[1]), MostTrophies(row[0], now)), row[0]});
+        }
+    });
 }
 
 Json Players::Public(const std::string& id) {

@@ -67,7 +67,10 @@ public:
     std::string WhoHasNumber(std::int64_t number);
 
     std::int64_t Since(const std::string& id);  // when he came here
-    int Trophies(const std::string& id);        // of his career, but no more than MostTrophies
+    // Corrects the dates of players who came while the clock was wrong. A date in the future may also mean that the
+    // clock is wrong now, so this isn't called at once when somebody sets it.
+    void MendArrivals();
+    int Trophies(const std::string& id);  // of his career, but no more than MostTrophies
     // The most trophies that a player may bring when he comes here.
     static constexpr std::int64_t MostBrought = 25'000;
     // The most trophies that a player can have at the time `now`: MostBrought, and all that he can have won here.

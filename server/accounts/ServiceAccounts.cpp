@@ -22,7 +22,7 @@ ServiceAccounts::ServiceAccounts(Database& database) : _database(database) {
         "CREATE TABLE IF NOT EXISTS login_tokens (token TEXT PRIMARY KEY, service INTEGER NOT NULL, id TEXT NOT NULL, "
         "ends INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS login_tokens_by_id ON login_tokens (service, id)");
-    _database.Run("CREATE INDEX IF NOT EXISTS login_tokens_by_end ON login_tokens (ends)");
+    _database.Run("DROP INDEX IF EXISTS login_tokens_by_end");  // of an earlier version
 }
 
 static std::string SlowHash(const std::string& password, const std::string& salt) {
@@ -75,10 +75,10 @@ vexa::LoginTokenDTO ServiceAccounts::LogIn(const vexa::LoginRequestDTO& request,
                 {service, request.Name, login.UserId, salt, password});
             if (added.empty()) return vexa::LoginTokenDTO();  // somebody else has taken the name meanwhile
         }
-        _database.Run("DELETE FROM login_tokens WHERE ends < ?", {now});
         _database.Run("INSERT INTO login_tokens (token, service, id, ends) VALUES (?, ?, ?, ?)",
                       {HexText(Sha256(login.Token)), service, login.UserId, now + TokenLasts});
-        // Only the newest tokens of an account stay.
+        // Only the newest tokens of an account stay. Those that have ended aren't deleted by their date: a clock that
+        // runs ahead would log everybody out.
         _database.Run(
             "DELETE FROM login_tokens WHERE service = ? AND id = ? AND rowid NOT IN (SELECT rowid FROM login_tokens "
             "WHERE service = ? AND id = ? ORDER BY ends DESC, rowid DESC LIMIT ?)",

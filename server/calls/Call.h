@@ -36,7 +36,7 @@ struct Stores {
           ServiceAccounts(Base),
           Achievements(Base) {}
     Database Base;
-    const server::People People;
+    server::People People;
     server::Players Players;
     server::Ghosts Ghosts;
     server::Receipts Receipts;

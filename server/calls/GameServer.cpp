@@ -101,8 +101,21 @@ void GameServer::KeepCopy() {
     }
 }
 
-void GameServer::Tidy() {
+void GameServer::FollowClock() {
+    const std::lock_guard lock(_following);
     try {
+        _kept.People.FollowClock();
+        _kept.Events.FollowClock();
+        _kept.Teams.FollowClock();
+    } catch (const DatabaseFailure& failure) {
+        engine::LogWarning(std::string("Dates of a wrong clock can't be corrected: ") + failure.what());
+    }
+}
+
+void GameServer::Tidy() {
+    FollowClock();
+    try {
+        _kept.Players.MendArrivals();
         // A newcomer who brings many trophies is unranked for a day. When the day is over, the rankings show him.
         _kept.Players.Unranked.RemoveAfterWait(Clock::Now());
         _kept.Events.ForgetOldDays();

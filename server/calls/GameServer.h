@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -20,6 +21,8 @@ public:
 
     // Copies the players' records. If the server finds its records damaged when it starts, it goes on with this copy.
     void KeepCopy();
+    // Called after the machine's clock was set: undoes what a wrong clock has done.
+    void FollowClock();
     // Called now and then. Deletes what nobody needs any more, and lets the rankings show the newcomers whose wait is
     // over. A newcomer with doubtfully many trophies has to wait for a day.
     void Tidy();
@@ -65,6 +68,7 @@ private:
 
     const std::filesystem::path _folder;
     Stores _kept;
+    std::mutex _following;  // held by FollowClock, which may be called from several threads
     std::unordered_map<std::string_view, Json (*)(const Call&)> _endpoints;
     std::string _loginPassword;
     const Json _settings;  // for all games, see HOSTING.md

@@ -39,10 +39,7 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     _database.AddColumn("entries", "trophies", "INTEGER NOT NULL DEFAULT 0");
     // How many regulars each track's board shows on a day.
     _database.Run("CREATE TABLE IF NOT EXISTS regulars (track TEXT PRIMARY KEY, day INTEGER, there INTEGER)");
-    _database.Transaction([this] {
-        // A clock that ran ahead may have ended events too early. They go on, and their places are told once more.
-        _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
-    });
+    FollowClock();
     const Json names = Files::ReadJson(Files::Content() / "catalog/hot-laps.json");
     for (const Json& name : names.Items()) _names.push_back(name.AsString());
     for (const std::string& file : Files::List("tracks")) {
@@ -53,6 +50,12 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
         std::ranges::sort(laps, {}, &vexa::GhostDTO::Time);
         if (!laps.empty()) _tracks.push_back(track);
     }
+}
+
+// A clock that ran ahead may have ended events too early. They go on, and their places are told once more.
+void HotLapEvents::FollowClock() {
+    _database.Transaction(
+        [this] { _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()}); });
 }
 
 HotLapEvents::Event HotLapEvents::EventOn(std::int64_t day, bool isVip) const {
@@ -162,7 +165,7 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int tro
     const std::vector<vexa::GhostDTO>& recorded = _recorded.at(event.Track);
     const double usual = MeanTime(recorded) * (1 - WonByUpgrades(trophies));  // in cars as good as the player's
     for (const Person& person : _people.All()) {
-        if (person.Joined > now || person.Draw(event.Pool()) > PartInEvents) continue;
+        if (person.Joined() > now || person.Draw(event.Pool()) > PartInEvents) continue;
         const double practice = person.ProgressAt(now, event.Start() - EarlyBirds, event.End());
         if (practice <= 0) continue;  // he hasn't driven yet
         const double form = BestForm * person.Draw(event.Pool() + "/form");

@@ -39,6 +39,8 @@ public:
 
     HotLapEvents(Database& database, const People& people, Mail& mail);
 
+    void FollowClock();  // called after the machine's clock was set
+
     std::vector<Event> EventsAt(std::int64_t now) const;
     // The event to which a pool belongs, as long as the pool takes laps. Empty once the event is over, and for the pool
     // of a track's own board.

@@ -17,8 +17,7 @@ namespace server {
 
 using engine::Files, engine::Json, engine::Random;
 
-static constexpr std::int64_t Day = 86400, Hour = 3600;       // seconds
-static constexpr std::int64_t EarliestWorld = 1'735'689'600;  // 2025: no server of this game is older
+static constexpr std::int64_t Day = 86400, Hour = 3600;  // seconds
 
 static constexpr int Count = 700;                             // people
 static constexpr float EarliestDays = -240, LatestDays = 90;  // when they join, in days after the world began
@@ -71,10 +70,11 @@ int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
 }
 
 int Person::TrophiesAt(std::int64_t now) const {
-    if (now <= Joined) return 0;
+    const std::int64_t joined = Joined();
+    if (now <= joined) return 0;
     // Better drivers race in later leagues, where a session brings more trophies.
     const double each = LeastTrophies + (MostTrophies - LeastTrophies) * Skill * Skill;
-    return static_cast<int>(std::lround(each * SessionsBetween(Joined, now)));
+    return static_cast<int>(std::lround(each * SessionsBetween(joined, now)));
 }
 
 double Person::ProgressAt(std::int64_t now, std::int64_t from, std::int64_t to) const {
@@ -142,7 +142,7 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
         return time;
     };
     // A new folder has no beginning yet. One that was written by a wrong clock may lie too long ago.
-    if (began < EarliestWorld) return keep(now);
+    if (began < Clock::Earliest) return keep(now);
 
     // When the beginning lies in the future, the clock was wrong then, or is wrong now. So a second beginning, by
     // today's clock, counts for a week. If the first one still lies in the future after that, it is dropped.
@@ -152,7 +152,7 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
         if (second == 0) return began;
         return keep(began);  // the clock was put right, so the file no longer needs a second beginning
     }
-    const bool hasSecond = second >= EarliestWorld && second <= now;
+    const bool hasSecond = second >= Clock::Earliest && second <= now;
     if (!hasSecond) {
         engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());
         return now;
@@ -161,8 +161,7 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     return isWeekOver ? keep(second) : second;
 }
 
-People::People(const std::filesystem::path& folder) {
-    const std::int64_t worldBegan = BeginningOf(folder);
+People::People(const std::filesystem::path& folder) : _folder(folder), _worldBegan(BeginningOf(folder)) {
     std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
     const Json sprites = Files::ReadJson(Files::Content() / "catalog/sprites.json");
     const std::vector<std::string>& countries = Countries();
@@ -182,13 +181,16 @@ People::People(const std::filesystem::path& folder) {
             person.CountryCode = countries[static_cast<std::size_t>(country * static_cast<double>(countries.size()))];
         if (!Avatars().empty()) person.Avatar = random.Pick(Avatars());
         const float daysLater = random.Range(EarliestDays, LatestDays);
-        person.Joined = worldBegan + static_cast<std::int64_t>(daysLater * static_cast<float>(Day));
+        person.WorldBegan = &_worldBegan;
+        person.JoinedAfter = static_cast<std::int64_t>(daysLater * static_cast<float>(Day));
         person.Skill = static_cast<double>(random.Value()) * static_cast<double>(random.Value());
         person.Zeal = 0.15 + 0.8 * static_cast<double>(random.Value());
         _all.push_back(std::move(person));
     }
     MakeTeams(sprites["TeamEmblems"]);
 }
+
+void People::FollowClock() { _worldBegan = BeginningOf(_folder); }
 
 void People::MakeTeams(const Json& emblems) {
     Random random(23);  // the same teams in each world

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <filesystem>
 #include <string>
@@ -15,11 +16,13 @@ namespace server {
 struct Person {
     int Number = 0;
     std::string Id, Name, CountryCode, Avatar;
-    std::int64_t Joined = 0;  // seconds since 1970
-    double Skill = 0;         // 0..1; few are good
-    double Zeal = 0;          // the part of all days on which he plays
-    int Team = -1;            // index in People::Teams; -1 for none
+    const std::atomic<std::int64_t>* WorldBegan = nullptr;  // when the server's world began, in seconds since 1970
+    std::int64_t JoinedAfter = 0;                           // seconds after that; below 0 for most people
+    double Skill = 0;                                       // 0..1; few are good
+    double Zeal = 0;                                        // the part of all days on which he plays
+    int Team = -1;                                          // index in People::Teams; -1 for none
 
+    std::int64_t Joined() const { return *WorldBegan + JoinedAfter; }
     // How many trophies he has won by `now`. On the days on which he plays, he wins some in each session.
     int TrophiesAt(std::int64_t now) const;
     // Which share of his sessions between `from` and `to` is over by `now`: 0 at first, 1 after the last session.
@@ -47,6 +50,9 @@ public:
     explicit People(const std::filesystem::path& folder);
     People(const People&) = delete;
 
+    // Called after the machine's clock was set: by the new time, the world may have begun at another moment.
+    void FollowClock();
+
     const std::vector<Person>& All() const { return _all; }
     const std::vector<PeoplesTeam>& Teams() const { return _teams; }
     static bool IsMadeUp(const std::string& id) { return id.starts_with(IdBegins); }
@@ -67,6 +73,8 @@ private:
 
     void MakeTeams(const engine::Json& emblems);
 
+    const std::filesystem::path _folder;
+    std::atomic<std::int64_t> _worldBegan;
     std::vector<Person> _all;
     std::vector<PeoplesTeam> _teams;
 };

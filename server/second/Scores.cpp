@@ -102,7 +102,7 @@ std::vector<Scores::Entry> Scores::ReadPlayers(const Wanted& wanted) {
 
 // What a made-up person has won in an event by now; 0 when he takes no part.
 double Scores::EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const {
-    if (person.Joined > now || person.Draw(event.Id) > PartInEvents) return 0;
+    if (person.Joined() > now || person.Draw(event.Id) > PartInEvents) return 0;
     const double form = person.Draw(event.Id + "/form");
     const double most = LeastPoints + (MostPoints - LeastPoints) * (0.25 + 0.75 * person.Skill) * person.Zeal * form;
     return std::floor(most * person.ProgressAt(now, event.Start, event.End));

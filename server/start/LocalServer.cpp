@@ -15,6 +15,7 @@
 #include "protocol/Endpoints.h"
 #include "protocol/relay/Asio.h"
 #include "server/AnalyticsLog.h"
+#include "server/Clock.h"
 #include "server/calls/GameServer.h"
 #include "server/http/Door.h"
 #include "server/http/Listener.h"
@@ -161,6 +162,7 @@ void LocalServer::Serve() {
     const bool hadPorts = ReadPorts();
     if (!hadPorts || _settings.GamePortIsNamed) _gamePort = _settings.GamePort;
     if (!hadPorts || _settings.BackendPortIsNamed) _backendPort = _settings.BackendPort;
+    ClockWatch clock;  // begins before anything reads the clock
     const Certificate certificate = Certificate::In(_settings.Folder, _settings.Names);
     GameServer game(_settings.Folder, _settings.LoginPassword);
     if (_settings.Owner) {
@@ -168,9 +170,14 @@ void LocalServer::Serve() {
         const std::lock_guard lock(_loginLock);
         _renewedLogin = game.RenewLogin(*_settings.Owner);
     }
+    // Called before each answer, so that nobody is told what follows from a wrong clock.
+    const auto followClock = [&clock, &game] {
+        if (clock.HasJumped()) game.FollowClock();
+    };
     AnalyticsLog analytics(_settings.Folder);
     Listener gameListener(
-        [&game, &analytics, this](const HttpCall& call) -> HttpReply {
+        [&game, &analytics, &followClock, this](const HttpCall& call) -> HttpReply {
+            followClock();
             if (call.Path == vexa::Endpoints::GAME_EVENTS)
                 return {analytics.Take(call.Body, call.Address) ? 200 : 400, "{}"};
             if (call.Path == vexa::Endpoints::TEST_CONNECTION) return game.Handshake(_backendPort);
@@ -179,7 +186,12 @@ void LocalServer::Serve() {
         },
         &certificate);
     SecondBackend backend(_settings.Folder, game.People(), game.Players(), game.Teams(), _settings.RelayPort);
-    Listener backendListener([&backend](const HttpCall& call) { return backend.Handle(call); }, &certificate);
+    Listener backendListener(
+        [&backend, &followClock](const HttpCall& call) {
+            followClock();
+            return backend.Handle(call);
+        },
+        &certificate);
     // The second backend's port is opened first, because `gameListener` tells it to each game that connects.
     _backendPort = Open(backendListener, _settings.Address, _backendPort, _settings.BackendPortIsNamed);
     _gamePort = Open(gameListener, _settings.Address, _gamePort, _settings.GamePortIsNamed);

@@ -148,7 +148,7 @@ static void AddLines(vexa::TeamChatDTO& chat, Speakers speakers, const std::vect
     std::ranges::sort(speakers);
     for (std::size_t i = 0; i < speakers.size(); ++i) {
         const auto& [time, person] = speakers[i];
-        if (time <= from || time >= now || person->Joined > time) continue;
+        if (time <= from || time >= now || person->Joined() > time) continue;
         vexa::ChatMessageDTO message;
         message.TimeStamp = time;
         message.Id = person->Id + "-" + std::to_string(time);

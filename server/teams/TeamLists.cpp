@@ -49,9 +49,9 @@ TeamDTO TeamLists::RecordOfMadeUp(const PeoplesTeam& team, std::int64_t now) {
     record.CountryCode = team.CountryCode;
     record.TeamEmblem = team.Emblem;
     for (const Person* person : team.Members) {
-        if (person->Joined > now) continue;
+        if (person->Joined() > now) continue;
         const TeamRoles role = record.TeamMembers.empty() ? TeamRoles::Leader : TeamRoles::Member;
-        record.TeamMembers.push_back({person->Id, role, 0, person->Joined});
+        record.TeamMembers.push_back({person->Id, role, 0, person->Joined()});
     }
     const auto headlines = MadeUpTeams(now);
     const auto found = std::ranges::find(headlines, team.Id, &Headline::Id);
@@ -78,7 +78,7 @@ std::vector<vexa::PlayerDTO> TeamLists::MembersOf(const std::string& team, std::
     std::vector<vexa::PlayerDTO> members;
     if (const PeoplesTeam* madeUp = _people.TeamById(team))
         for (const Person* person : madeUp->Members) {
-            if (person->Joined > now) continue;
+            if (person->Joined() > now) continue;
             vexa::PlayerDTO& member = members.emplace_back(_people.Record(*person));
             member.Progression.emplace().CareerTrophies = person->TrophiesAt(now);
             member.Account.emplace().LastLogin = now;
@@ -125,7 +125,7 @@ std::vector<TeamLists::Headline> TeamLists::MadeUpTeamsWithoutPlayers(std::int64
     for (const PeoplesTeam& team : _people.Teams()) {
         Headline headline{team.Id};
         for (const Person* person : team.Members) {
-            if (person->Joined > now) continue;
+            if (person->Joined() > now) continue;
             headline.Trophies += person->TrophiesAt(now);
             ++headline.Members;
         }

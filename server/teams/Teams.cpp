@@ -37,17 +37,19 @@ Teams::Teams(Database& database, const People& people, Mail& mail)
       _cards(database),
       _people(people) {
     MakeTeamTables(database);
-    MendDates(Clock::Now());
+    FollowClock();
+    // Chats are mended only now, when no game is connected: each game asks for lines newer than the last that it has.
+    _database.Transaction([this] { Chat.MendDates(Clock::Now()); });
 }
 
 // A clock that once ran ahead may have left dates in the future. Until such a date, a member couldn't work on his
-// boards, or a chat would stay silent.
-void Teams::MendDates(std::int64_t now) {
+// boards.
+void Teams::FollowClock() {
+    const std::int64_t now = Clock::Now();
     _database.Transaction([&] {
         _database.Run("UPDATE team_members SET joined = ? WHERE joined > ?", {TeamBoards::WeekOf(now), now});
         _database.Run("UPDATE team_members SET came = ? WHERE came > ?", {now, now});
         _database.Run("DELETE FROM team_leavers WHERE time > ?", {now});
-        Chat.MendDates(now);
     });
 }
 

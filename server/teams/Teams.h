@@ -29,6 +29,8 @@ public:
     // Make `Players` first: the database sums up each team's trophies from the table that `Players` makes.
     Teams(Database& database, const People& people, Mail& mail);
 
+    void FollowClock();  // called after the machine's clock was set
+
     TeamLists Lists;
     TeamChat Chat;
     TeamBoards Boards;
@@ -67,7 +69,6 @@ public:
     std::int64_t LastLeft(const std::string& player);
 
 private:
-    void MendDates(std::int64_t now);  // corrects dates in the future, which a wrong clock has left
     // In both functions, `wish` is a team as a player wants it to be. Clean drops the characters that its name and
     // description may not hold. IsSound is true when all its values are allowed.
     static vexa::TeamDTO Clean(vexa::TeamDTO wish);

@@ -97,6 +97,10 @@ TEST_F(Accounts, StayConnectedForPlayersThatComeBackInTime) {
         server::Clock::Skipped = days * 86400;
         EXPECT_EQ(Ask(ann, Endpoints::ORVEL_GET_ACCOUNT, mine)["_id"].AsString(), ann.Id) << days;
     }
+    server::Clock::Skipped = 400 * 86400;
+    LogIn(ann, "ben@home", "secret");
+    server::Clock::Skipped = 60 * 86400;
+    EXPECT_EQ(Ask(ann, Endpoints::ORVEL_GET_ACCOUNT, mine)["_id"].AsString(), ann.Id) << "the clock was wrong";
 }
 
 TEST_F(Accounts, LeaveNamesToOthers) {

@@ -11,7 +11,9 @@
 #include <thread>
 
 #include "engine/base/Files.h"
+#include "protocol/Endpoints.h"
 #include "protocol/relay/Asio.h"
+#include "server/Clock.h"
 #include "server/Database.h"
 #include "server/http/Certificate.h"
 #include "server/http/Connection.h"
@@ -23,7 +25,8 @@
 #include "server/start/LocalServer.h"
 #include "tests/server/FromHome.h"
 
-using engine::Files;
+using engine::Files, engine::Json;
+using vexa::Endpoints;
 
 namespace {
 
@@ -378,6 +381,27 @@ TEST(LocalServer, RenewsTheCopyOfItsRecords) {
     ASSERT_TRUE(isThere());
     std::filesystem::remove(copy);
     EXPECT_TRUE(isThere());
+}
+
+TEST(LocalServer, GoesOnWhenItsClockIsPutRight) {
+    server::Clock::Skipped = 365 * 86400;
+    const server::LocalServer running({.Folder = Files::Data(), .GamePort = 0, .BackendPort = 0});
+    while (!running.HasFailed() && !running.IsReady()) std::this_thread::yield();
+    httplib::SSLClient line("127.0.0.1", running.GamePort());
+    line.enable_server_certificate_verification(false);
+    std::string token;
+    const auto ask = [&](const char* path, const Json& data) {
+        const auto answer = line.Post(path, {{"x-access-token", token}}, Json::Object({{"D", data}}).Text(), "");
+        return engine::ParseJson(answer ? answer->body : "").Value;
+    };
+    token = ask(Endpoints::LOGIN, Json::Object())["AD"]["T"].AsString();
+    const Json team = ask(Endpoints::TEAM_CREATE, Json::Object({{"M", Json::Object({{"TN", "Foxes"}})}}))["_id"];
+    server::Clock::Skipped = 0;
+    EXPECT_GT(ask(Endpoints::RIVAL_GET, Json::Object())["newRivals"].Size(), 0u) << "the world has begun";
+    const Json boards = ask(Endpoints::BOARD_GET, Json::Object({{"TI", team}}));
+    const Json race = Json::Object({{"ID", boards["B"][0]["T"][0]["ID"]}, {"A", 1}});
+    const Json work = ask(Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", Json::Array({race})}}));
+    EXPECT_EQ(work["B"][0]["T"][0]["A"].AsNumber(), 1) << "he needn't wait for a year";
 }
 
 TEST(LocalServer, SaysWhenItsFolderCannotBeUsed) {

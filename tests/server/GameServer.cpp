@@ -516,6 +516,20 @@ TEST_F(Server, ListsNoMoreTrophiesThanCanHaveBeenWon) {
     server::Clock::Skipped = 0;
 }
 
+TEST_F(Server, CountsPlayersFromTheDayOnWhichAWrongClockIsPutRight) {
+    for (const int wrong : {-8000, 365}) {
+        server::Clock::Skipped = wrong * 86400LL;
+        const std::string ann = Join().Id;
+        server::Clock::Skipped = 0;
+        const std::int64_t now = server::Clock::Now();
+        EXPECT_LT(game.Players().MostTrophies(ann, now), 50'000) << wrong << " days";
+        game.Tidy();
+        server::Clock::Skipped = 86400;
+        EXPECT_NEAR(static_cast<double>(game.Players().Since(ann)), static_cast<double>(now), 100) << wrong << " days";
+        server::Clock::Skipped = 0;
+    }
+}
+
 // A hundred of them must come at once.
 TEST_F(Server, ListsPlayersWithoutTheirCars) {
     const Player ann = Join();
@@ -588,7 +602,7 @@ TEST(World, BeginsNowWhenAClockWasWrong) {
         engine::Files::Write(file, Json::Object({{"Began", wrong}}).Text());
         const server::People people(engine::Files::Data());
         EXPECT_GT(
-            std::ranges::count_if(people.All(), [](const auto& one) { return one.Joined < server::Clock::Now(); }),
+            std::ranges::count_if(people.All(), [](const auto& one) { return one.Joined() < server::Clock::Now(); }),
             300);
         EXPECT_LT(people.All().front().TrophiesAt(server::Clock::Now()), 300 * 5 * 130);
     }
@@ -599,7 +613,7 @@ TEST(World, StaysWhatItWasAfterAClockBehind) {
         server::Clock::Skipped = day * 86400LL;
         const server::People people(engine::Files::Data());
         server::Clock::Skipped = 0;
-        return people.All().front().Joined;
+        return people.All().front().Joined();
     };
     std::filesystem::remove(engine::Files::Data() / "world.json");
     const std::int64_t joined = cameAt(0);
@@ -909,6 +923,25 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     EXPECT_EQ(mail().Size(), 1u) << "a place is told once";
     take(message);
     EXPECT_EQ(mail().Size(), 0u);
+}
+
+TEST_F(Laps, WinAPlaceAlthoughTheClockWasAheadForAMoment) {
+    const Player ann = Join();
+    const Json event = Ask(ann, Endpoints::EVENT_GET_EVENTS, "{}")[0]["E"];
+    const std::string id = event["EventId"].AsString(), track = event["TrackId"].AsString();
+    const std::string pool = Ask(ann, Endpoints::EVENT_JOIN, R"({"EID":")" + id + R"("})")["P"]["PID"].AsString();
+    const auto hasPlace = [&] {
+        const Json mail = Ask(ann, Endpoints::MAILBOX_PLAYER_GET, "{}");
+        return std::ranges::any_of(mail.Items(), [](const Json& letter) { return letter.Has("ER"); });
+    };
+    server::Clock::Skipped = 40 * 86400;
+    EXPECT_FALSE(hasPlace());
+    server::Clock::Skipped = 0;
+    game.FollowClock();
+    const double time = static_cast<double>(Shipped(track).Time);
+    Send(ann, pool.c_str(), time, Lap(time, track));
+    server::Clock::Skipped = 2 * 86400;
+    EXPECT_TRUE(hasPlace());
 }
 
 TEST_F(Laps, OfACrowdTakeNoPrizesFromOthers) {
