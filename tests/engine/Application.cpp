@@ -12,10 +12,11 @@
 
 using namespace engine;
 
-TEST(ApplicationTest, ABrowserHoldsNothingOfTheGame) {
-    const int connection = fcntl(STDERR_FILENO, F_DUPFD, 100);
+TEST(ApplicationTest, ABrowserOpensWebPagesAndInheritsNoOpenFiles) {
+    const int openFile = fcntl(STDERR_FILENO, F_DUPFD, 100);
+    // This browser writes down the page that it is told to open, or "held" if it has inherited the open file.
     const std::filesystem::path browser = Files::Data() / "xdg-open", page = Files::Data() / "page";
-    Files::Write(browser, "#!/bin/sh\ntest -e /proc/$$/fd/" + std::to_string(connection) + " && set held\necho $1 > " +
+    Files::Write(browser, "#!/bin/sh\ntest -e /proc/$$/fd/" + std::to_string(openFile) + " && set held\necho $1 > " +
                               page.string() + ".new\nmv " + page.string() + ".new " + page.string() + "\n");
     std::filesystem::permissions(browser, std::filesystem::perms::owner_all);
     const std::string path = std::getenv("PATH");
@@ -25,10 +26,10 @@ TEST(ApplicationTest, ABrowserHoldsNothingOfTheGame) {
     for (int tries = 0; tries < 10000 && !std::filesystem::exists(page); ++tries) usleep(1000);
     EXPECT_EQ(Files::Read(page), "https://skidmoor.example\n");
     setenv("PATH", path.c_str(), 1);
-    close(connection);
+    close(openFile);
 }
 
-TEST(LogTest, WhatOthersSayGivesNoOrdersToTheTerminal) {
+TEST(LogTest, ControlCharactersDontReachTheTerminal) {
     std::FILE* const file = std::tmpfile();
     std::FILE* const before = SetLogFile(file);
     LogError("KICKED: else\x1b[2Jwh\u009b2Jere");

@@ -66,11 +66,11 @@ protected:
     Object* _root;
 };
 
-static void ExpectRectangle(const Rectangle& is, const Rectangle& expected) {
-    EXPECT_NEAR(is.X, expected.X, 0.01f);
-    EXPECT_NEAR(is.Y, expected.Y, 0.01f);
-    EXPECT_NEAR(is.Width, expected.Width, 0.01f);
-    EXPECT_NEAR(is.Height, expected.Height, 0.01f);
+static void ExpectRectangle(const Rectangle& actual, const Rectangle& expected) {
+    EXPECT_NEAR(actual.X, expected.X, 0.01f);
+    EXPECT_NEAR(actual.Y, expected.Y, 0.01f);
+    EXPECT_NEAR(actual.Width, expected.Width, 0.01f);
+    EXPECT_NEAR(actual.Height, expected.Height, 0.01f);
 }
 
 TEST_F(CanvasTest, AnchorsHoldRectanglesInPlace) {
@@ -89,7 +89,7 @@ TEST_F(CanvasTest, AnchorsHoldRectanglesInPlace) {
         ExpectRectangle(Add(position, size, nullptr, anchor).ScreenRectangle(), pixels);
 }
 
-TEST_F(CanvasTest, AMovedObjectTakesItsRectangleAlong) {
+TEST_F(CanvasTest, AnObjectAndItsRectangleMoveTogether) {
     Rect& rect = Add({100, -100}, {50, 50});
     Frames();
     rect.Owner().SetPosition({640, 360, 0});
@@ -102,28 +102,29 @@ TEST_F(CanvasTest, AMovedObjectTakesItsRectangleAlong) {
 }
 
 TEST_F(CanvasTest, TheFrontMostReachableButtonIsClicked) {
-    int below = 0, above = 0;
-    Button& low = AddButton({0, 0}, {200, 200});
-    low.Clicked.Add([&] { ++below; });
-    Button& high = AddButton({100, 0}, {200, 200});
-    high.Clicked.Add([&] { ++above; });
-    Tap({150, 600});
-    Tap({50, 600});
-    EXPECT_EQ(below, 1);
-    EXPECT_EQ(above, 1);
+    int clicksBelow = 0, clicksAbove = 0;
+    Button& below = AddButton({0, 0}, {200, 200});
+    below.Clicked.Add([&] { ++clicksBelow; });
+    Button& above = AddButton({100, 0}, {200, 200});
+    above.Clicked.Add([&] { ++clicksAbove; });
+    const Vector2 onBoth{150, 600}, onlyBelow{50, 600};
+    Tap(onBoth);
+    Tap(onlyBelow);
+    EXPECT_EQ(clicksBelow, 1);
+    EXPECT_EQ(clicksAbove, 1);
 
-    auto& group = high.Owner().Add<CanvasGroup>();
+    auto& group = above.Owner().Add<CanvasGroup>();
     group.Interactable = false;
-    Tap({150, 600});
-    EXPECT_EQ(above, 1) << "not interactable";
-    EXPECT_EQ(below, 1) << "still covered";
+    Tap(onBoth);
+    EXPECT_EQ(clicksAbove, 1) << "the upper button isn't interactable";
+    EXPECT_EQ(clicksBelow, 1) << "the upper button still covers the lower one";
     group.BlocksTouches = false;
-    Tap({150, 600});
-    EXPECT_EQ(below, 2) << "touches pass through";
+    Tap(onBoth);
+    EXPECT_EQ(clicksBelow, 2) << "touches pass through the upper button";
 
     Input::Lock();
-    Tap({50, 600});
-    EXPECT_EQ(below, 2);
+    Tap(onlyBelow);
+    EXPECT_EQ(clicksBelow, 2);
     Input::Unlock();
 }
 
@@ -139,25 +140,25 @@ TEST_F(CanvasTest, AButtonMayDestroyItselfAndItsListeners) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST_F(CanvasTest, AButtonKeepsItsSizeHoweverImpatientTheFinger) {
+TEST_F(CanvasTest, AButtonThatIsTouchedWhileItMovesEndsAtFullSize) {
     Button& grows = AddButton({0, 0}, {200, 200});
     Scale(grows.Owner(), 1, 0.3f).From(Vector3::One * 0.3f);
     Frames(5);
     Tap({5, 715});
     Frames(60);
-    EXPECT_NEAR(grows.Owner().LocalScale().X, 1, 1e-4f) << "touched while it comes up";
+    EXPECT_NEAR(grows.Owner().LocalScale().X, 1, 1e-4f) << "touched while it grew";
 
     Button& jumps = AddButton({300, 0}, {200, 200});
     jumps.Clicked.Add([&] { PunchScale(jumps.Owner(), {0.2f, 0.2f, 0}, 0.5f); });
     Input::Add({.What = InputEvent::Kind::Down, .Position = {400, 600}});
     Frames(10);
-    EXPECT_LT(jumps.Owner().LocalScale().X, 0.96f);
+    EXPECT_LT(jumps.Owner().LocalScale().X, 0.96f) << "a pressed button is smaller";
     Input::Add({.What = InputEvent::Kind::Up, .Position = {400, 600}});
     Frames(60);
-    EXPECT_NEAR(jumps.Owner().LocalScale().X, 1, 1e-4f) << "its click makes it jump";
+    EXPECT_NEAR(jumps.Owner().LocalScale().X, 1, 1e-4f) << "its click made it jump";
 }
 
-TEST_F(CanvasTest, AButtonThatClosesItsPageComesBackAtRest) {
+TEST_F(CanvasTest, AButtonThatHidItselfIsntPressedWhenItComesBack) {
     Button& button = AddButton({0, 0}, {200, 200});
     ControlState shown = ControlState::Normal;
     button.StateChanged = [&](ControlState state) { shown = state; };
@@ -171,17 +172,17 @@ TEST_F(CanvasTest, AButtonThatClosesItsPageComesBackAtRest) {
     EXPECT_EQ(shown, ControlState::Normal);
 }
 
-TEST_F(CanvasTest, OnlyWhatAnEdgeCutsLiesBeyondIt) {
+TEST_F(CanvasTest, OnlyItemsThatAnEdgeCutsReachBeyondIt) {
     auto& scroll = Add({0, 0}, {400, 300}).Owner().Add<ScrollView>();
     Rect& content = Add({0, 0}, {0, 610}, &scroll.Owner(), Anchor::StretchTop);
     scroll.Content = &content;
     AddButton({0, 0}, {400, 300}, &content.Owner());
     AddButton({0, -310}, {400, 300}, &content.Owner());
     Frames();
-    EXPECT_EQ(scroll.Beyond(), ScrollView::Edges{}) << "the first fits, the second isn't seen";
+    EXPECT_EQ(scroll.Beyond(), ScrollView::Edges{}) << "the first button fits, and the second one is out of sight";
     content.Position.Y = 20;
     Frames();
-    EXPECT_EQ(scroll.Beyond(), (ScrollView::Edges{0, 290, 0, 20}));
+    EXPECT_EQ(scroll.Beyond(), (ScrollView::Edges{.Bottom = 290, .Top = 20}));
 }
 
 TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
@@ -194,13 +195,13 @@ TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
     AddButton({0, 0}, {400, 1300}, &content.Owner()).Clicked.Add([&] { ++clicks; });
     Frames();
 
-    Drag({200, 450}, {200, 650}, false);
+    Drag({200, 450}, {200, 650}, /*letsGo=*/false);
     EXPECT_GT(content.Position.Y, 150);
     EXPECT_EQ(clicks, 0);
     Input::Add({.What = InputEvent::Kind::Up, .Position = {200, 650}});
     const float before = content.Position.Y;
     Frames(10);
-    EXPECT_GT(content.Position.Y, before + 10) << "it goes on by itself";
+    EXPECT_GT(content.Position.Y, before + 10) << "the content rolls on after the finger has left";
     Frames(600);
     EXPECT_GE(scroll.NormalizedPosition().Y, 0);
 
@@ -210,17 +211,18 @@ TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
         Frames();
     }
     Frames(30);
-    EXPECT_NEAR(content.Position.Y, 450, 0.1f) << "each step of the wheel counts, however fast it turns";
+    EXPECT_NEAR(content.Position.Y, 5 * 90, 0.1f) << "each step of the wheel scrolls by 90, however fast it turns";
 
     scroll.ScrollToTop();
-    EXPECT_EQ(scroll.Beyond(), (ScrollView::Edges{0, 1000, 0, 0}));
+    EXPECT_EQ(scroll.Beyond(), (ScrollView::Edges{.Bottom = 1300 - 300}));
     scroll.ScrollToBottom();
     Frames();
-    EXPECT_EQ(scroll.Beyond(), (ScrollView::Edges{0, 0, 0, 1000}));
+    EXPECT_EQ(scroll.Beyond(), (ScrollView::Edges{.Top = 1300 - 300}));
     EXPECT_NEAR(scroll.NormalizedPosition().Y, 0, 1e-3f);
     Drag({200, 450}, {200, 650});
     Frames(120);
-    EXPECT_NEAR(scroll.NormalizedPosition().Y, 0, 1e-3f) << "it swings back from beyond its end";
+    EXPECT_NEAR(scroll.NormalizedPosition().Y, 0, 1e-3f)
+        << "the content swings back after it was dragged beyond its end";
     Tap({200, 500});
     EXPECT_EQ(clicks, 1);
 
@@ -229,21 +231,21 @@ TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
     Input::Add({.What = InputEvent::Kind::Move, .Position = {200, 480}});
     Frames();
     const float caught = content.Position.Y;
-    EXPECT_GT(caught, 1050) << "far beyond its end";
+    EXPECT_GT(caught, 1050) << "the content is still far beyond its end";
     Input::Add({.What = InputEvent::Kind::Move, .Position = {200, 481}});
     Frames();
-    EXPECT_NEAR(content.Position.Y, caught, 1) << "it stays under a finger that catches it there";
+    EXPECT_NEAR(content.Position.Y, caught, 1) << "the content stays under the finger that has caught it";
     Input::Add({.What = InputEvent::Kind::Up, .Position = {200, 481}});
     Frames(120);
 
     Tap({200, 300});
-    EXPECT_EQ(clicks, 1) << "cut off by the mask";
+    EXPECT_EQ(clicks, 1) << "the mask cuts off the button here";
 }
 
-TEST_F(CanvasTest, GroupsArrangeTheirChildren) {
+TEST_F(CanvasTest, AColumnArrangesItsChildren) {
     Rect& column = Add({0, 0}, {200, 400});
     auto& layout = column.Owner().Add<VerticalLayout>();
-    layout.Padding = {10, 10, 20, 0};
+    layout.Padding = {.Left = 10, .Right = 10, .Top = 20};
     layout.Spacing = 5;
     layout.ExpandWidth = true;
     Rect& first = Add({0, 0}, {50, 40}, &column.Owner());
@@ -264,7 +266,7 @@ TEST_F(CanvasTest, GroupsArrangeTheirChildren) {
     flexible.Flexible.Y = 1;
     column.Owner().Add<ContentSizeFitter>();
     Frames();
-    EXPECT_NEAR(column.Height(), 20 + 40 + 5 + 60, 0.01f) << "as high as its content";
+    EXPECT_NEAR(column.Height(), 20 + 40 + 5 + 60, 0.01f) << "the column is as high as its content";
 }
 
 TEST_F(CanvasTest, GridsAndFlowsBreakTheirRows) {
@@ -313,7 +315,7 @@ TEST_F(CanvasTest, AListMakesOnlyTheRowsInSight) {
     list.ScrollTo(500);
     const float top = list.RowAt(500)->Get<Rect>()->ScreenRectangle().Y;
     list.Insert(2, 3);
-    EXPECT_NEAR(list.RowAt(503)->Get<Rect>()->ScreenRectangle().Y, top, 0.1f) << "what is read stays in place";
+    EXPECT_NEAR(list.RowAt(503)->Get<Rect>()->ScreenRectangle().Y, top, 0.1f) << "rows in sight stay in place";
     list.Remove(2, 3);
     EXPECT_NEAR(list.RowAt(500)->Get<Rect>()->ScreenRectangle().Y, top, 0.1f);
     list.SmoothScrollTo(0, 0.2f);
@@ -337,7 +339,7 @@ TEST_F(CanvasTest, OneToggleOfAGroupIsOn) {
     Tap({150, 690});
     EXPECT_EQ(group.Current(), toggles[1]);
     Tap({150, 690});
-    EXPECT_EQ(group.Current(), toggles[1]) << "one stays on";
+    EXPECT_EQ(group.Current(), toggles[1]) << "another tap doesn't switch it off";
     EXPECT_TRUE(group.Select("2"));
     EXPECT_FALSE(toggles[1]->IsOn);
     EXPECT_EQ(changes, 2);
@@ -373,7 +375,7 @@ TEST_F(CanvasTest, FieldsTakeWholeCharactersUpToTheirLimit) {
     Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Escape});
     Frames();
     EXPECT_FALSE(field.IsFocused());
-    EXPECT_FALSE(Input::IsBackPressed()) << "the key left the field, not the screen";
+    EXPECT_FALSE(Input::IsBackPressed()) << "Escape has left the field, and must not close the page, too";
     EXPECT_EQ(ended, "a\u00e9x");
 }
 
@@ -382,8 +384,9 @@ TEST_F(CanvasTest, TheCaretOfALongTextStaysInSight) {
     object.Add<Image>();
     auto& field = object.Add<InputField>();
     field.Label = &Add({0, 0}, {300, 50}, &object).Owner().Add<Text>();
+    constexpr int Length = 150;
     std::string text;
-    for (int i = 0; i < 150; ++i) text += static_cast<char>('a' + i % 26);
+    for (int i = 0; i < Length; ++i) text += static_cast<char>('a' + i % 26);
     field.Set(text);
     field.Focus();
     Frames();
@@ -392,21 +395,23 @@ TEST_F(CanvasTest, TheCaretOfALongTextStaysInSight) {
         const Rectangle area = field.Label->GetRect().LocalRectangle(), letter = field.Label->Characters()[index].Box;
         return letter.X >= area.X - 1 && letter.X + letter.Width <= area.X + area.Width + 1;
     };
-    EXPECT_TRUE(isInSight(149));
+    EXPECT_TRUE(isInSight(Length - 1));
     press(Key::Home);
     Frames();
     EXPECT_TRUE(isInSight(0) && isInSight(9));
-    for (int i = 0; i < 75; ++i) press(Key::Right);
+    constexpr int Middle = Length / 2;
+    for (int i = 0; i < Middle; ++i) press(Key::Right);
     Frames();
-    EXPECT_TRUE(isInSight(74) && isInSight(75));
+    EXPECT_TRUE(isInSight(Middle - 1) && isInSight(Middle));
     press(Key::End);
     Frames();
-    EXPECT_TRUE(isInSight(149));
+    EXPECT_TRUE(isInSight(Length - 1));
     EXPECT_EQ(field.Value, text);
-    field.Set("to the left ->");  // the font draws the last two as one arrow
+    field.Set("to the left ->");
     Frames();
     const auto& letters = field.Label->Characters();
-    EXPECT_GT(letters[13].Box.X, letters[11].Box.X);
+    const std::size_t lastBlank = 11, tip = 13;
+    EXPECT_GT(letters[tip].Box.X, letters[lastBlank].Box.X) << "the font draws -> as one arrow";
 }
 
 TEST_F(CanvasTest, KeysAreSeenForOneFrame) {

@@ -17,7 +17,7 @@ protected:
         if (!Window::Open({.Title = "Test", .WaitsForScreen = false})) GTEST_SKIP() << "no OpenGL here";
         _root = &Object::Create("Canvas");
         _root->Add<Canvas>();
-        for (int i = 0; i < 20; ++i) {
+        for (int i = 0; i < Items; ++i) {
             Object& object = Object::Create("Item", _root);
             object.Add<Rect>().Size = {200, 40};
             object.Add<Image>();
@@ -34,6 +34,7 @@ protected:
         for (int i = 0; i < count; ++i) World::Instance().Frame(1 / 60.0f);
     }
 
+    static constexpr int Items = 20;  // each has a picture and a text
     Object* _root = nullptr;
     Text* _text = nullptr;
 };
@@ -41,14 +42,14 @@ protected:
 TEST_F(CanvasDrawing, AnUnchangedScreenCostsNothing) {
     Frames(1);
     const Canvas::Counts& counts = Canvas::LastFrame();
-    EXPECT_EQ(counts.Elements, 40);
+    EXPECT_EQ(counts.Elements, 2 * Items);
     EXPECT_EQ(counts.Batches, 1);
     EXPECT_EQ(counts.Uploads, 0);
     EXPECT_EQ(counts.Rebuilt, 0);
     EXPECT_EQ(counts.LayOuts, 0);
 }
 
-TEST_F(CanvasDrawing, FadesWhenItsObjectIsGone) {
+TEST_F(CanvasDrawing, ACanvasFadesAwayWhenItsObjectIsSwitchedOff) {
     _root->Get<Canvas>()->FadesFor = 0.1f;
     _root->SetActive(false);
     Frames(3);
@@ -57,7 +58,7 @@ TEST_F(CanvasDrawing, FadesWhenItsObjectIsGone) {
     EXPECT_EQ(Canvas::LastFrame().Batches, 0);
 }
 
-TEST_F(CanvasDrawing, NothingShowsBelowOneThatStandsAlone) {
+TEST_F(CanvasDrawing, NothingIsDrawnBelowACanvasThatStandsAlone) {
     Object& page = Object::Create("Page");
     auto& canvas = page.Add<Canvas>();
     canvas.SortingOrder = 1;
@@ -70,17 +71,18 @@ TEST_F(CanvasDrawing, NothingShowsBelowOneThatStandsAlone) {
     EXPECT_EQ(Canvas::LastFrame().Batches, 1);
     group.Alpha = 0.5f;
     Frames(1);
-    EXPECT_EQ(Canvas::LastFrame().Batches, 2) << "while it fades in";
+    EXPECT_EQ(Canvas::LastFrame().Batches, 2) << "the canvas below shows through while the page fades in";
 }
 
 TEST_F(CanvasDrawing, OnlyWhatChangedIsMadeAgain) {
     _text->Value = "Changed";
-    EXPECT_EQ(_text->CharacterCount(), 7) << "being asked for its letters must not hide the change";
+    // Counting the letters already reads the new text. The canvas must notice the change all the same.
+    EXPECT_EQ(_text->CharacterCount(), 7);
     Frames(1);
     EXPECT_EQ(Canvas::LastFrame().Rebuilt, 1);
     _text->Tint = {1, 0, 0, 1};
     Frames(1);
-    EXPECT_EQ(Canvas::LastFrame().Rebuilt, 0);
+    EXPECT_EQ(Canvas::LastFrame().Rebuilt, 0) << "a new colour leaves the shapes as they are";
     EXPECT_EQ(Canvas::LastFrame().Uploads, 1);
     _root->Add<CanvasGroup>().Alpha = 0;
     Frames(1);
@@ -101,16 +103,18 @@ TEST_F(CanvasDrawing, ANewPictureOnSomethingThatMovesIsSharp) {
         large.SetLocalScale(Vector3::One * (1 + 0.01f * static_cast<float>(i % 4)));
         Frames(1);
     }
-    EXPECT_EQ(Sprite::Find("icon:trophy")->Draw({300, 300}, 1, false, false).Size.X, 300) << "not the small one";
+    const auto& shown = Sprite::Find("icon:trophy")->Draw({300, 300}, 1, /*greyscale=*/false, /*exactly=*/false);
+    EXPECT_EQ(shown.Size.X, 300) << "the large image doesn't show the picture of the small one";
 }
 
-TEST_F(CanvasDrawing, MorePicturesThanFitInAreShownCoarser) {
-    for (int i = 0; i < 30; ++i) {
+TEST_F(CanvasDrawing, PicturesThatDontAllFitIntoMemoryAreShownCoarser) {
+    constexpr int LargePictures = 30;
+    for (int i = 0; i < LargePictures; ++i) {
         Object& object = Object::Create("Large", _root);
         object.Add<Rect>().Size = {900.0f + static_cast<float>(i), 900};
         object.Add<Image>().Sprite = "icon:trophy";
     }
     Frames(12);
-    EXPECT_EQ(Canvas::LastFrame().Elements, 70);
-    EXPECT_EQ(Canvas::LastFrame().Rebuilt, 0) << "they push each other out";
+    EXPECT_EQ(Canvas::LastFrame().Elements, 2 * Items + LargePictures);
+    EXPECT_EQ(Canvas::LastFrame().Rebuilt, 0) << "no picture pushes another one out of memory";
 }

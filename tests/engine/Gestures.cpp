@@ -7,10 +7,11 @@
 
 using namespace engine;
 
+// The gestures that these events make, frame by frame. One that lasts several frames is listed once.
 static std::vector<GestureKind> Seen(std::vector<std::vector<InputEvent>> frames) {
     Input::Clear();
     std::vector<GestureKind> seen;
-    frames.resize(frames.size() + 6);
+    frames.resize(frames.size() + 6);  // time for the last gesture to end
     for (const std::vector<InputEvent>& events : frames) {
         for (const InputEvent& event : events) Input::Add(event);
         World::Instance().Frame(1 / 60.0f);
@@ -24,6 +25,7 @@ static std::vector<GestureKind> Seen(std::vector<std::vector<InputEvent>> frames
 static InputEvent Finger(InputEvent::Kind what, float x, float y = 100, int finger = 0) {
     return {.What = what, .Finger = finger, .Position = {x, y}};
 }
+static constexpr int RightMouseButton = -1;
 
 TEST(Gestures, FingersMakeGestures) {
     using In = InputEvent::Kind;
@@ -36,25 +38,28 @@ TEST(Gestures, FingersMakeGestures) {
                     {Finger(In::Up, 260, 100, 1), Finger(In::Up, 100)}}),
               (std::vector{Out::Pinch, Out::PinchEnd}));
     EXPECT_EQ(Seen({{{.What = In::Wheel, .Position = {0, 1}}}}), (std::vector{Out::Pinch, Out::PinchEnd}));
-    EXPECT_EQ(Seen({{Finger(In::Down, 100, 100, -1)}, {Finger(In::Move, 150)}, {Finger(In::Up, 150, 100, -1)}}),
+    EXPECT_EQ(Seen({{Finger(In::Down, 100, 100, RightMouseButton)},
+                    {Finger(In::Move, 150)},
+                    {Finger(In::Up, 150, 100, RightMouseButton)}}),
               (std::vector{Out::Twist, Out::TwistEnd}));
     EXPECT_EQ(Seen(std::vector<std::vector<InputEvent>>(1, {Finger(In::Down, 100)})), (std::vector{Out::TouchDown}));
 }
 
 TEST(Gestures, ThePointerIsTheMouseOrTheFirstFinger) {
     using In = InputEvent::Kind;
-    for (const int first : {0, 1}) {
+    constexpr int Mouse = 0, FirstFinger = 1, SecondFinger = 2;
+    for (const int pointer : {Mouse, FirstFinger}) {
         Input::Clear();
-        for (const InputEvent& event : {Finger(In::Down, 100, 100, first), Finger(In::Move, 300, 200, first),
-                                        Finger(In::Down, 20, 20, 2), Finger(In::Move, 10, 10, 2)})
+        for (const InputEvent& event : {Finger(In::Down, 100, 100, pointer), Finger(In::Move, 300, 200, pointer),
+                                        Finger(In::Down, 20, 20, SecondFinger), Finger(In::Move, 10, 10, SecondFinger)})
             Input::Add(event);
         World::Instance().Frame(1 / 60.0f);
-        EXPECT_EQ(Input::PointerPosition().X, 300) << first;
+        EXPECT_EQ(Input::PointerPosition().X, 300) << pointer;
     }
     Input::Clear();
 }
 
-TEST(Gestures, AreOverWhenTheFingersAre) {
+TEST(Gestures, ATwistEndsWhenItsFingersLeaveTheScreen) {
     using In = InputEvent::Kind;
     std::vector<std::vector<InputEvent>> frames{{Finger(In::Down, 100), Finger(In::Down, 200, 100, 1)}};
     for (float way = 3; way < 180; way += 3) frames.push_back({Finger(In::Move, 200 + way, 100 + way, 1)});

@@ -13,7 +13,7 @@ TEST(Json, KeepsWhatItReads) {
     EXPECT_EQ(parsed.Value.At("a[3]").AsString(), "x\"\né😀");
     EXPECT_EQ(parsed.Value["big"].AsInt(), 9007199254740993);
     EXPECT_EQ(ParseJson(parsed.Value.Text()).Value, parsed.Value);
-    EXPECT_EQ(ParseJson(parsed.Value.Text(true)).Value, parsed.Value);
+    EXPECT_EQ(ParseJson(parsed.Value.Text(/*indented=*/true)).Value, parsed.Value);
 }
 
 TEST(Json, NamesTheLineOfAMistake) {
@@ -35,7 +35,8 @@ TEST(Json, NamesTheLineOfAMistake) {
     }
 }
 
-TEST(Json, ReadsNoMoreValuesThanItMay) {
+// Each text holds four values: lists and objects count, too.
+TEST(Json, ReadsNoMoreValuesThanAllowed) {
     for (const char* text : {"[1,2,3]", "[[[0]]]", R"({"a":{"b":1},"c":2})"}) {
         EXPECT_TRUE(ParseForeignJson(text, 4)) << text;
         EXPECT_EQ(ParseForeignJson(text, 3).Error, "line 1: too many values") << text;

@@ -27,11 +27,11 @@ TEST(Math, AnglesComeBackFromARotation) {
         const Quaternion again = Quaternion::Euler(rotation.EulerAngles());
         ExpectNear(rotation * Vector3{1, 2, 3}, again * Vector3{1, 2, 3});
     }
-    const Quaternion up = Quaternion::Euler(270, 40, 0);
-    ExpectNear(up * Vector3{1, 2, 3}, Quaternion::Euler(up.EulerAngles()) * Vector3{1, 2, 3});
+    const Quaternion noseUp = Quaternion::Euler(270, 40, 0);
+    ExpectNear(noseUp * Vector3{1, 2, 3}, Quaternion::Euler(noseUp.EulerAngles()) * Vector3{1, 2, 3});
 }
 
-TEST(Math, AMatrixUndoesItself) {
+TEST(Math, AnInverseUndoesItsMatrix) {
     const Matrix4 m = Matrix4::Transform({1, 2, 3}, Quaternion::Euler(10, 20, 30), {2, 1, 0.5f});
     ExpectNear(m.Inverse().Point(m.Point({4, 5, 6})), {4, 5, 6});
 }
@@ -44,5 +44,5 @@ TEST(Curve, IsStraightBetweenKeysAndHeldOutside) {
     Curve eased{{0, 0}, {1, 1}, {2, 0}};
     eased.Smooth = true;
     EXPECT_NEAR(eased.At(1), 1, 1e-6f);
-    EXPECT_GT(eased.At(0.9f), 0.9f) << "a top is round";
+    EXPECT_GT(eased.At(0.9f), 0.9f) << "the curve is round about its top";
 }

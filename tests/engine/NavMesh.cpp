@@ -29,8 +29,9 @@ TEST(NavMesh, TheWayTurnsAtTheInnerCorner) {
     EXPECT_EQ(corner, (Vector3{5, 0, 30}));
     ASSERT_TRUE(mesh->FirstCorner(start, from, mesh->Find({0, 0, 38}), {0, 0, 38}, chain, corner));
     EXPECT_EQ(corner, (Vector3{0, 0, 38}));
-    const Vector3 late{2, 0, 33};
-    ASSERT_TRUE(mesh->FirstCorner(mesh->Find(late), late, mesh->Find({40, 0, 35}), {40, 0, 35}, chain, corner));
+    const Vector3 inTheBend{2, 0, 33};
+    ASSERT_TRUE(
+        mesh->FirstCorner(mesh->Find(inTheBend), inTheBend, mesh->Find({40, 0, 35}), {40, 0, 35}, chain, corner));
     EXPECT_EQ(corner, (Vector3{40, 0, 35}));
 }
 
@@ -64,7 +65,7 @@ TEST(NavMesh, AnAgentOffTheGroundWalksBackToIt) {
     walker.SetPosition({0, 0, 5});
     EXPECT_NEAR(agent.DesiredVelocity().X, 0, 1e-3f);
 
-    // What it wished for on the ground would lead past it for ever.
+    // Beside the road, the velocity that was right on it would never bring the walker back.
     walker.SetPosition({9, 0, 5});
     EXPECT_FALSE(agent.IsOnNavMesh());
     EXPECT_LT(agent.DesiredVelocity().X, -0.5f);

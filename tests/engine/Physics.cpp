@@ -37,7 +37,7 @@ struct TouchRecorder : Component {
     void OnCollisionStarted(const Contact& contact) override { Contacts.push_back(contact); }
 };
 
-TEST_F(Physics_, ABodyThatTheGameMovesIsMetAtItsOwnSpeed) {
+TEST_F(Physics_, AContactKnowsTheSpeedOfABodyThatTheGameMoves) {
     Object& driven = Box({0, 0, 0}, {1, 1, 1}, 5);
     Object& moved = Box({1.2f, 0, 0}, {1, 1, 1}, 5);
     auto& recorder = driven.Add<TouchRecorder>();
@@ -45,17 +45,17 @@ TEST_F(Physics_, ABodyThatTheGameMovesIsMetAtItsOwnSpeed) {
     moved.Get<Body>()->SetKinematic(true);
     driven.Get<Body>()->SetVelocity({0.5f, 0, 20});
     for (int i = 1; i < 40 && recorder.Contacts.empty(); ++i) {
-        moved.SetPosition({1.2f, 0, 20 * 0.02f * static_cast<float>(i)});
+        moved.SetPosition({1.2f, 0, 20 * Time::FixedStep * static_cast<float>(i)});
         Steps(1);
     }
     ASSERT_EQ(recorder.Contacts.size(), 1u);
-    EXPECT_LT(Length(recorder.Contacts[0].RelativeVelocity), 1) << "they drive side by side";
+    EXPECT_LT(Length(recorder.Contacts[0].RelativeVelocity), 1) << "both bodies move ahead at 20 m/s";
 }
 
 TEST_F(Physics_, ABoxFallsAndRestsWithoutSinking) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     Object& box = Box({0, 2, 0}, {1, 1, 1}, 5);
-    Steps(25);
+    Steps(25);  // half a second
     EXPECT_NEAR(box.Get<Body>()->Velocity().Y, -9.81f * 0.5f, 0.01f);
     Steps(200);
     EXPECT_NEAR(box.Position().Y, 0.5f, 0.02f);
@@ -67,10 +67,11 @@ TEST_F(Physics_, PushesDoWhatTheirKindSays) {
         Push Kind;
         float Expected;
     };
-    for (const Case& kind : {Case{Push::Force, 10 * 0.02f / 4}, {Push::Impulse, 2.5f}, {Push::Velocity, 10}}) {
+    for (const Case& kind :
+         {Case{Push::Force, 10 * Time::FixedStep / 4}, {Push::Impulse, 10.0f / 4}, {Push::Velocity, 10}}) {
         Object& box = Box({0, 0, 0}, {1, 1, 1}, 4);
         box.Get<Body>()->UseGravity = false;
-        box.Get<Body>()->SetMass(4);
+        box.Get<Body>()->SetMass(4);  // from now on, UseGravity counts
         box.Get<Body>()->PushBy({10, 0, 0}, kind.Kind);
         Steps(1);
         EXPECT_NEAR(box.Get<Body>()->Velocity().X, kind.Expected, 1e-4f);
@@ -78,8 +79,9 @@ TEST_F(Physics_, PushesDoWhatTheirKindSays) {
     }
 }
 
-// Between two steps a body's object stands where it is drawn. Rays of such a moment must not take that for its place.
-TEST_F(Physics_, BodiesKeepTheirPaceWhateverElseMoves) {
+// Between two steps, a body's object stands where it is drawn, a little beside the body. A ray that is cast then must
+// not move the body there.
+TEST_F(Physics_, RaysBetweenStepsDontSlowABody) {
     Object& box = Box({0, 50, 0}, {1, 1, 1}, 5);
     box.Get<BoxCollider>()->Center = {0.3f, 0.2f, 0.1f};
     box.Get<BoxCollider>()->Rebuild();
@@ -93,7 +95,7 @@ TEST_F(Physics_, BodiesKeepTheirPaceWhateverElseMoves) {
         Physics::Ray({0, 0, 0}, {0, 1, 0}, 5);
         World::Instance().Frame(1 / 60.0f);
     }
-    EXPECT_NEAR(body.StepPosition().X, 20, 0.5f);
+    EXPECT_NEAR(body.StepPosition().X, 20, 0.5f) << "2 seconds at 10 m/s";
 }
 
 TEST_F(Physics_, LocksHoldTheBody) {
@@ -123,7 +125,7 @@ TEST_F(Physics_, TriggersFireOncePerColliderThatEnters) {
     TouchRecorder& atGate = gate.Add<TouchRecorder>();
     Object& car = Box({0, 0, -5}, {1, 1, 1}, 1);
     car.Get<Body>()->UseGravity = false;
-    car.Get<Body>()->SetMass(1);
+    car.Get<Body>()->SetMass(1);  // from now on, UseGravity counts
     TouchRecorder& atCar = car.Add<TouchRecorder>();
     Steps(1);
     car.Get<Body>()->SetVelocity({0, 0, 10});
@@ -135,30 +137,31 @@ TEST_F(Physics_, TriggersFireOncePerColliderThatEnters) {
     EXPECT_GT(car.Position().Z, 10) << "a trigger stops nothing";
     car.SetPosition({0, 0, 0});
     Steps(2);
-    EXPECT_EQ(atGate.Entered.size(), 2u) << "a teleport into it counts";
+    EXPECT_EQ(atGate.Entered.size(), 2u) << "a teleport into the gate counts, too";
 }
 
-TEST_F(Physics_, LayersThatAreApartPassThroughEachOther) {
-    const int rival = Physics::Layer("Opponent1");
-    Box({0, -0.5f, 0}, {20, 1, 20}, 0, rival);
-    Object& ghost = Box({0, 1, 0}, {1, 1, 1}, 1, rival);
-    Object& solid = Box({5, 1, 0}, {1, 1, 1}, 1, Physics::Layer("Opponent2"));
+// content/config/layers.json keeps the layer Opponent1 apart from itself, but not from Opponent2.
+TEST_F(Physics_, LayersThatAreKeptApartPassThroughEachOther) {
+    const int first = Physics::Layer("Opponent1"), second = Physics::Layer("Opponent2");
+    Box({0, -0.5f, 0}, {20, 1, 20}, 0, first);
+    Object& falls = Box({0, 1, 0}, {1, 1, 1}, 1, first);
+    Object& lands = Box({5, 1, 0}, {1, 1, 1}, 1, second);
     Steps(100);
-    EXPECT_LT(ghost.Position().Y, -5);
-    EXPECT_NEAR(solid.Position().Y, 0.5f, 0.02f);
+    EXPECT_LT(falls.Position().Y, -5);
+    EXPECT_NEAR(lands.Position().Y, 0.5f, 0.02f);
 }
 
 TEST_F(Physics_, ContactsTellWhatWasMetAndHowFast) {
     Object& ground = Box({0, -0.5f, 0}, {20, 1, 20});
-    Object& ball = Box({0, 3, 0}, {1, 1, 1}, 2);
-    TouchRecorder& recorder = ball.Add<TouchRecorder>();
+    Object& falling = Box({0, 3, 0}, {1, 1, 1}, 2);
+    TouchRecorder& recorder = falling.Add<TouchRecorder>();
     Steps(60);
     ASSERT_FALSE(recorder.Contacts.empty());
     const Contact& contact = recorder.Contacts[0];
     EXPECT_EQ(contact.Other, ground.Get<BoxCollider>());
     EXPECT_EQ(contact.OtherBody, nullptr);
     EXPECT_NEAR(contact.Normal.Y, 1, 1e-3f);
-    EXPECT_NEAR(contact.RelativeVelocity.Y, -std::sqrt(2 * 9.81f * 2.5f), 0.3f);
+    EXPECT_NEAR(contact.RelativeVelocity.Y, -std::sqrt(2 * 9.81f * 2.5f), 0.3f) << "after a fall of 2.5 m";
 }
 
 TEST_F(Physics_, ABodyRubsAlongWhatItTouches) {
@@ -173,7 +176,7 @@ TEST_F(Physics_, ABodyRubsAlongWhatItTouches) {
     EXPECT_NEAR(below.Rubbing(), 6, 0.5f);
     above.SetVelocity({6, 5, 0});
     Steps(3);
-    EXPECT_EQ(above.Rubbing(), 0) << "in the air";
+    EXPECT_EQ(above.Rubbing(), 0) << "the upper body is in the air";
 }
 
 static std::shared_ptr<Mesh> Hills() {
@@ -199,11 +202,11 @@ TEST_F(Physics_, RaysMeetTheFrontOfThings) {
     ASSERT_TRUE(hit);
     EXPECT_EQ(hit.Hit, hills.Get<MeshCollider>());
     EXPECT_GT(hit.Normal.Y, 0.5f);
-    EXPECT_FALSE(Physics::Ray({0.3f, -10, 0.2f}, {0, 1, 0}, 20)) << "from below there is nothing to meet";
+    EXPECT_FALSE(Physics::Ray({0.3f, -10, 0.2f}, {0, 1, 0}, 20)) << "a ray from below passes through the ground";
     Box({0, 5, 0}, {1, 1, 1});
     Box({0, 3, 0}, {1, 1, 1}).Get<BoxCollider>()->SetTrigger(true);
     EXPECT_EQ(Physics::RayAll({0, 10, 0}, {0, -1, 0}, 20).size(), 2u);
-    const auto all = Physics::RayAll({0, 10, 0}, {0, -1, 0}, 20, RayLayers, true);
+    const auto all = Physics::RayAll({0, 10, 0}, {0, -1, 0}, 20, RayLayers, /*triggersToo=*/true);
     ASSERT_EQ(all.size(), 3u);
     EXPECT_NEAR(all[0].Distance, 4.5f, 1e-3f);
     EXPECT_NEAR(all[1].Distance, 6.5f, 1e-2f);
@@ -219,7 +222,7 @@ TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
     Steps(1);
     Random random(7);
     GroundPatch patch;
-    int met = 0, apart = 0;
+    int met = 0, different = 0;
     for (int i = 0; i < 200; ++i) {
         const Quaternion turn = Quaternion::Euler(random.Range(-20.0f, 20.0f), random.Range(0.0f, 360.0f), 10);
         const Vector3 origin{random.Range(-8.0f, 8.0f), 4, random.Range(-8.0f, 8.0f)};
@@ -244,7 +247,7 @@ TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
         for (int r = 0; r < 3; ++r) {
             const RayHit plain =
                 Physics::Ray(origin + rays.Right * right[r] + rays.Forward * forward[r], rays.Direction, length[r]);
-            if ((hits[r].Face >= 0) != static_cast<bool>(plain)) ++apart;
+            if ((hits[r].Face >= 0) != static_cast<bool>(plain)) ++different;
             if (!plain || hits[r].Face < 0) continue;
             ++met;
             EXPECT_NEAR(hits[r].Distance, plain.Distance, 0.01f);
@@ -253,7 +256,7 @@ TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
         }
     }
     EXPECT_GT(met, 300);
-    EXPECT_LE(apart, 2) << "only rays that graze an edge may differ";
+    EXPECT_LE(different, 2) << "only rays that graze an edge may differ";
 }
 
 TEST_F(Physics_, GroundPatchRefusesABundleThatItCannotHold) {
@@ -263,7 +266,7 @@ TEST_F(Physics_, GroundPatchRefusesABundleThatItCannotHold) {
     EXPECT_THROW(GroundPatch().Cast(rays, hits), std::logic_error);
 }
 
-// Once the fixed world has held still, rays ask a map of it instead of the physics library.
+// After a step in which nothing fixed has moved, rays ask a map of the fixed world instead of the physics library.
 TEST_F(Physics_, TheMapOfTheFixedWorldMissesNothing) {
     Object::Create("hills").Add<MeshCollider>().SetMesh(Hills());
     Box({2, 1, 3}, {4, 1, 4}).SetRotation(Quaternion::Euler(20, 30, 0));
@@ -282,15 +285,15 @@ TEST_F(Physics_, TheMapOfTheFixedWorldMissesNothing) {
     const std::vector<RayHit> plain = look();
     Steps(2);
     const std::vector<RayHit> mapped = look();
-    int met = 0, apart = 0;
+    int met = 0, different = 0;
     for (std::size_t i = 0; i < plain.size(); ++i) {
         met += static_cast<bool>(plain[i]);
         const bool isSame = plain[i].Hit == mapped[i].Hit && std::abs(plain[i].Distance - mapped[i].Distance) < 0.01f;
-        apart += !isSame;
+        different += !isSame;
     }
     EXPECT_GT(met, 5000);
-    EXPECT_LE(apart, 4) << "only rays that graze an edge may differ";
-    // What moves is seen where it is now.
+    EXPECT_LE(different, 4) << "only rays that graze an edge may differ";
+    // A box that comes or moves later is seen where it is now.
     Object& late = Box({0, 20, 0}, {3, 1, 3});
     EXPECT_EQ(Physics::Ray({0, 25, 0}, {0, -1, 0}, 10).Hit, late.Get<BoxCollider>());
     late.SetPosition({0, 22, 0});
@@ -304,7 +307,7 @@ TEST_F(Physics_, AFreshWorldHasTheUsualGravityAgain) {
     World::Instance().Clear();
     Object& box = Box({0, 0, 0}, {1, 1, 1}, 3);
     Steps(50);
-    EXPECT_NEAR(box.Position().Y, -4.9f, 0.3f);
+    EXPECT_NEAR(box.Position().Y, -4.9f, 0.3f) << "after a second's fall";
 }
 
 TEST_F(Physics_, EqualScenesRunEqualToTheLastBit) {

@@ -37,9 +37,10 @@ TEST(PreferencesTest, ADamagedFileIsNamedAndKept) {
     EXPECT_TRUE(std::filesystem::exists(Files::Data() / "preferences.json.damaged"));
 }
 
-TEST(CopiedFileTest, WhatFailedDoesntComeBack) {
+TEST(CopiedFileTest, AFailedWriteIsNeverReadLater) {
     const std::filesystem::path file = Files::Data() / "books.json";
     const CopiedFile books(file);
+    // A folder with this name keeps the file from being written, but not its copy.
     const std::filesystem::path obstacle = file.string() + ".next";
     std::filesystem::create_directories(obstacle / "full");
     EXPECT_FALSE(books.Write(R"({"Sold":1})"));
@@ -61,7 +62,7 @@ TEST(PreferencesTest, ADamagedOrLostFileCostsNothing) {
     Preferences::Reload();
     EXPECT_EQ(Preferences::GetString("PLAYERID"), "ada");
     Preferences::Save();
-    EXPECT_TRUE(std::filesystem::exists(file)) << "what was rescued is written down again";
+    EXPECT_TRUE(std::filesystem::exists(file)) << "saving writes the file anew, with the values of the copy";
     std::filesystem::remove(file);
     Preferences::Reload();
     EXPECT_EQ(Preferences::GetString("PLAYERID"), "ada");

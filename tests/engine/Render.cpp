@@ -37,7 +37,7 @@ protected:
     }
 };
 
-// The same, with a window on a machine that has OpenGL.
+// For tests that look at pixels. They need a window and OpenGL.
 class Drawing : public Rendering {
 protected:
     void SetUp() override {
@@ -75,7 +75,7 @@ protected:
     Camera* _camera = nullptr;
 };
 
-TEST_F(Drawing, FinishesTheWholeWindowWhenFastAndBehindAVeil) {
+TEST_F(Drawing, BlurredPicturesFillTheWholeWindow) {
     _camera->Target = nullptr;
     PostEffects& effects = _camera->Owner().Add<PostEffects>();
     Canvas& canvas = Object::Create("Page").Add<Canvas>();
@@ -84,10 +84,11 @@ TEST_F(Drawing, FinishesTheWholeWindowWhenFastAndBehindAVeil) {
     Box(box, {1, 0, 0, 1});
     const std::filesystem::path file = Files::Data() / "window.png";
     for (const bool isVeiled : {false, true}) {
+        // The first frame is black, the second one blue. What the second one doesn't fill stays dark.
         _camera->ClearColor = {0, 0, 0, 1};
         RunFrames(1);
         _camera->ClearColor = {0, 0, 1, 1};
-        effects.Rush = 1;
+        effects.Rush = 1;  // blurs the sides of the picture; the veil blurs all of it
         canvas.SetEnabled(isVeiled);
         RunFrames(1);
         ASSERT_TRUE(Renderer::SavePicture(file));
@@ -97,13 +98,15 @@ TEST_F(Drawing, FinishesTheWholeWindowWhenFastAndBehindAVeil) {
         const auto isDark = [](std::uint32_t pixel) { return (pixel & 0xff) + (pixel >> 16 & 0xff) < 100; };
         EXPECT_EQ(std::ranges::count_if(seen->GetPixels(), isDark), 0) << isVeiled;
         const std::shared_ptr<Texture> soft = Renderer::SoftView();
+        constexpr int Coarseness = 4;  // pixels of the window for each of the soft view
         soft->ReadBack();
-        EXPECT_GT(soft->GetPixel(static_cast<int>(at.X) / 4, static_cast<int>(at.Y) / 4).R, 0.6f) << isVeiled;
+        EXPECT_GT(soft->GetPixel(static_cast<int>(at.X) / Coarseness, static_cast<int>(at.Y) / Coarseness).R, 0.6f)
+            << isVeiled;
         EXPECT_EQ(std::ranges::count_if(soft->GetPixels(), isDark), 0) << isVeiled;
     }
 }
 
-TEST_F(Drawing, EdgesStaySmoothWithoutTheGlow) {
+TEST_F(Drawing, EffectsThatAreSwitchedOffStillSmoothEdges) {
     _camera->Target = nullptr;
     Box({0, 0, 5}, {1, 1, 1, 1}).Owner().SetRotation(Quaternion::Euler(0, 0, 20));
     const auto greyPixels = [] {
@@ -113,13 +116,13 @@ TEST_F(Drawing, EdgesStaySmoothWithoutTheGlow) {
         const auto isGrey = [](std::uint32_t pixel) { return (pixel & 0xff) > 20 && (pixel & 0xff) < 200; };
         return std::ranges::count_if(Texture::FromPng(*Files::Read(file))->GetPixels(), isGrey);
     };
-    EXPECT_EQ(greyPixels(), 0);
+    EXPECT_EQ(greyPixels(), 0) << "without effects, edges are jagged";
     _camera->Owner().Add<PostEffects>().SetEnabled(false);
     EXPECT_GT(greyPixels(), 40);
 }
 
-// Along an edge that is nearly level, steps are many points long: only points between black and white hide them.
-TEST_F(Drawing, FineEdgesBlendLongSteps) {
+// An edge that is nearly level shows as a stair with long steps. Only pixels between black and white hide them.
+TEST_F(Drawing, FineEdgesHideTheStepsOfAnEdge) {
     Box({0, 0, 5}, {1, 1, 1, 1}).Owner().SetRotation(Quaternion::Euler(0, 0, 4));
     const auto shades = [this] {
         RunFrames(1);
@@ -164,7 +167,7 @@ TEST_F(Drawing, NearThingsHideFarOnes) {
     EXPECT_GT(Middle().R, Middle().G);
 }
 
-TEST_F(Drawing, FollowsWhatMovesHidesAndFades) {
+TEST_F(Drawing, ThingsMayMoveHideAndFade) {
     MeshRenderer& box = Box({0, 0, 5}, {1, 1, 1, 1});
     EXPECT_GT(Middle().R, 0.7f);
     for (const float opacity : {0.25f, 0.0f, 1.0f}) {
@@ -175,22 +178,23 @@ TEST_F(Drawing, FollowsWhatMovesHidesAndFades) {
     EXPECT_EQ(Middle().R, 0);
     box.Owner().SetPosition({0, 0, 5});
     EXPECT_GT(Middle().R, 0.7f);
-    _camera->Layers = ~(1u << 6);
-    box.Owner().SetLayer(6);
+    constexpr int UnseenLayer = 6;
+    _camera->Layers = ~(1u << UnseenLayer);
+    box.Owner().SetLayer(UnseenLayer);
     EXPECT_EQ(Middle().R, 0);
     box.Owner().SetLayer(0);
     box.Owner().SetActive(false);
     EXPECT_EQ(Middle().R, 0);
 }
 
-TEST_F(Drawing, WindowsFadeWithWhatIsBehindThem) {
+TEST_F(Drawing, AGlassPaneFadesTogetherWithTheSeatBehindIt) {
     MeshRenderer& seat = Box({0, 0, 5}, {1, 1, 1, 1});
-    MeshRenderer& window = Box({0, 0, 3}, {0, 0, 0, 0.25f}, "glass");
-    window.GetMaterial()->SetBlending(Blend::Premultiplied);
+    MeshRenderer& pane = Box({0, 0, 3}, {0, 0, 0, 0.25f}, "glass");
+    pane.GetMaterial()->SetBlending(Blend::Premultiplied);
     const float whole = Middle().R;
     EXPECT_GT(whole, 0.5f);
     for (const float opacity : {0.99f, 0.5f, 0.01f}) {
-        seat.Opacity = window.Opacity = opacity;
+        seat.Opacity = pane.Opacity = opacity;
         EXPECT_NEAR(Middle().R, whole * opacity, 0.1f) << opacity;
     }
 }
@@ -207,10 +211,10 @@ TEST_F(Drawing, ThingsThrowShadows) {
     roof.Owner().SetLocalScale({4, 1, 4});
     EXPECT_LT(Middle().R, lit - 0.1f);
     roof.Opacity = 0;
-    EXPECT_NEAR(Middle().R, lit, 0.02f) << "what isn't seen throws none";
+    EXPECT_NEAR(Middle().R, lit, 0.02f) << "an invisible roof throws no shadow";
     roof.Opacity = 1;
     roof.Owner().SetPosition({12, 8, 0});
-    EXPECT_NEAR(Middle().R, lit, 0.02f) << "the shadow goes where the thing goes";
+    EXPECT_NEAR(Middle().R, lit, 0.02f) << "the shadow has moved away with the roof";
 }
 
 TEST_F(Drawing, OfAWideMeshOnlyWhatIsInViewIsDrawn) {
@@ -221,14 +225,16 @@ TEST_F(Drawing, OfAWideMeshOnlyWhatIsInViewIsDrawn) {
     MeshRenderer& wall = Box({0, 0, 20}, {1, 0, 0, 1});
     wall.SetMesh(row);
     wall.Owner().SetRotation(Quaternion::Euler(0, 90, 0));
+    const int allTriangles = static_cast<int>(row->Indices.size()) / 3;
     for (const float along : {-170.0f, 0.0f, 93.0f}) {
         _camera->Owner().SetPosition({along, 0, 0});
         for (int x = 0; x < 64; x += 9) EXPECT_GT(PixelAt(x, 32).R, 0.7f) << along << " " << x;
-        EXPECT_LT(Renderer::LastFrame().Triangles, static_cast<int>(row->Indices.size()) / 3 / 5) << along;
+        EXPECT_LT(Renderer::LastFrame().Triangles, allTriangles / 5) << along;
     }
 }
 
-TEST_F(Drawing, NothingChangesItsColourWhereItBeginsToBeFar) {
+// What is over 80 m away is drawn with less detail.
+TEST_F(Drawing, FarThingsKeepTheColourThatTheyHaveNearby) {
     for (const char* shader : {"surface", "ground"}) {
         MeshRenderer& wall = Box({0, 0, 0.5f}, {0.8f, 0.5f, 0.3f, 1}, shader);
         wall.Owner().SetLocalScale({30, 30, 1});
@@ -260,7 +266,7 @@ TEST_F(Drawing, HeadlightsLightRoadAndLandAhead) {
     }
 }
 
-TEST_F(Drawing, SkidsAndSpritesLieOnTheGround) {
+TEST_F(Drawing, SkidMarksAndSpritesCoverTheGround) {
     _camera->Owner().SetPlace({0, 4, 0}, Quaternion::Euler(90, 0, 0));
     Box({0, -0.5f, 0}, {1, 1, 1, 1}).Owner().SetLocalScale({20, 1, 20});
     const float clean = Middle().R;
@@ -272,7 +278,7 @@ TEST_F(Drawing, SkidsAndSpritesLieOnTheGround) {
     EXPECT_NEAR(PixelAt(2, 32).R, clean, 0.02f);
     const float dark = Middle().R;
     strips.End(last);
-    EXPECT_GT(Middle().R, dark + 0.05f) << "the end dies away";
+    EXPECT_GT(Middle().R, dark + 0.05f) << "the last piece of the mark fades out";
 
     Object& sign = Object::Create("Sign");
     sign.SetPlace({0, 1, 0}, Quaternion::Euler(90, 0, 0));
@@ -282,7 +288,7 @@ TEST_F(Drawing, SkidsAndSpritesLieOnTheGround) {
     EXPECT_GT(seen.G, 0.95f);
 }
 
-TEST_F(Drawing, EqualThingsAreOneCallAndNothingIsSentTwice) {
+TEST_F(Drawing, EqualThingsAreDrawnByOneCallAndUploadedOnce) {
     _camera->Target = nullptr;
     const std::shared_ptr<Material> look = Material::Create();
     for (int i = 0; i < 50; ++i) Box({static_cast<float>(i % 7) - 3, 0, 9}, {}).SetMaterial(look);
@@ -348,7 +354,7 @@ TEST_F(Rendering, FlamesAreOneJetHoweverTheirPipeMoves) {
     flame.Settings.IsCarried = true;
     Object& pipe = flame.Owner();
     for (int i = 0; i < 40; ++i) {
-        // In jerks, as a car falls, turns and is driven.
+        // The pipe moves in jerks, like that of a car that drives, turns and falls.
         pipe.SetPosition(pipe.Position() + Vector3{0, i % 3 ? -0.4f : 0.0f, 1.5f * static_cast<float>(i % 2)});
         pipe.SetRotation(Quaternion::Euler(0, static_cast<float>(i * 5), 0));
         World::Instance().Frame(i % 4 ? 1 / 60.0f : 1 / 15.0f);
@@ -356,44 +362,45 @@ TEST_F(Rendering, FlamesAreOneJetHoweverTheirPipeMoves) {
     std::vector<float> along;
     for (const Particle& particle : flame.Alive()) {
         const Vector3 place = pipe.ToLocal(particle.Position);
-        EXPECT_NEAR(Length(Vector3{place.X, place.Y, 0}), 0, 0.01f) << "beside the jet";
+        EXPECT_NEAR(Length(Vector3{place.X, place.Y, 0}), 0, 0.01f) << "a particle beside the jet";
         along.push_back(place.Z);
     }
     ASSERT_GT(along.size(), 100u);
     std::sort(along.begin(), along.end());
     EXPECT_LT(along.front(), 0.1f);
-    EXPECT_GT(along.back(), 1.9f);
-    for (std::size_t i = 1; i < along.size(); ++i) EXPECT_LT(along[i] - along[i - 1], 0.1f) << "a gap";
+    EXPECT_GT(along.back(), 1.9f) << "after 0.2 s at 10 m/s";
+    for (std::size_t i = 1; i < along.size(); ++i) EXPECT_LT(along[i] - along[i - 1], 0.1f) << "a gap in the jet";
     flame.GoOut(0.05f);
     RunFrames(4);
     EXPECT_TRUE(flame.Alive().empty());
 }
 
-TEST_F(Rendering, SmokeIsThinBeforeWhatItSpares) {
+// The object that smoke mustn't hide is a ball of radius 1 around the origin.
+TEST_F(Rendering, SmokeIsThinOnlyInFrontOfTheObjectThatItSpares) {
     const Vector3 eye{0, 2, -5};
-    EXPECT_LT(Particles::ShareBefore(eye, {0, 0.5f, -2}), 0.05f) << "over it";
-    EXPECT_EQ(Particles::ShareBefore(eye, {2, 0, -1}), 1) << "beside it";
-    EXPECT_EQ(Particles::ShareBefore(eye, {0, -0.8f, -3}), 1) << "on the ground behind it";
+    EXPECT_LT(Particles::ShareBefore(eye, {0, 0.5f, -2}), 0.05f) << "in front of the object";
+    EXPECT_EQ(Particles::ShareBefore(eye, {2, 0, -1}), 1) << "beside the object";
+    EXPECT_EQ(Particles::ShareBefore(eye, {0, -0.8f, -3}), 1) << "below the line of sight to the object";
 }
 
-TEST_F(Rendering, SkidStripsContinue) {
+TEST_F(Rendering, ASkidMarkGoesOnFromItsLastPiece) {
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.MaximumCount = 8;
     EXPECT_EQ(strips.Add({}, Vector3::Up, 0, -1), -1) << "no slip, no mark";
     int last = strips.Add({}, Vector3::Up, 1, -1);
     EXPECT_EQ(last, 0);
-    EXPECT_EQ(strips.Add({0, 0, 0.05f}, Vector3::Up, 1, last), last) << "too near for a new piece";
+    EXPECT_EQ(strips.Add({0, 0, 0.05f}, Vector3::Up, 1, last), last) << "the wheel has hardly moved: no new piece";
     for (int i = 1; i < 20; ++i) last = strips.Add({0, 0, static_cast<float>(i)}, Vector3::Up, 1, last);
     EXPECT_EQ(last, 19);
 }
 
-TEST_F(Drawing, NoSkidMarkLeadsToThatOfAnotherWheel) {
+TEST_F(Drawing, SkidMarksOfTwoWheelsAreNeverJoined) {
     _camera->Owner().SetPlace({0, 4, 0}, Quaternion::Euler(90, 0, 0));
     Box({0, -0.5f, 0}, {1, 1, 1, 1}).Owner().SetLocalScale({20, 1, 20});
     const float clean = Middle().R;
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.MaximumCount = 8;
-    // While one spins on the spot, the other drives so far that its marks take the place of all older ones.
+    // One wheel spins on the spot. Meanwhile another one drives so far that its marks replace all older ones.
     const int standing = strips.Add({0, 0, 8}, Vector3::Up, 1, -1);
     int driving = -1;
     for (int i = 0; i < 12; ++i) driving = strips.Add({static_cast<float>(i - 7), 0, -8}, Vector3::Up, 1, driving);

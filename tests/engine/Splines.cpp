@@ -42,10 +42,10 @@ TEST(Spline, FindsTheNearestPointAndWhatLiesAhead) {
     EXPECT_LT(Distance(east.Ahead, Vector3{50, 0, -1}), 0.05f);
 }
 
-TEST(Spline, OutlineRunsBesideIt) {
+TEST(Spline, OutlinesRunBesideTheLine) {
     const Spline circle = Circle(50);
     for (const float side : {10.0f, -10.0f}) {
-        const Spline beside = circle.Outline(side), centred = circle.Outline(side, true);
+        const Spline beside = circle.Outline(side), centred = circle.Outline(side, /*centred=*/true);
         for (int i = 0; i < 16; ++i) {
             EXPECT_NEAR(Length(beside.At(static_cast<float>(i) / 16)), 50 - side, 0.1f);
             EXPECT_NEAR(Length(centred.At(static_cast<float>(i) / 16)), 50 - side / 2, 0.1f);
@@ -53,7 +53,7 @@ TEST(Spline, OutlineRunsBesideIt) {
     }
 }
 
-TEST(Spline, SurvivesWhatIsNoCurve) {
+TEST(Spline, SurvivesHavingNoLength) {
     Spline nothing;
     EXPECT_EQ(nothing.ComputeLength(), 0);
     EXPECT_EQ(nothing.At(0.5f), Vector3{});
@@ -66,7 +66,7 @@ TEST(Spline, SurvivesWhatIsNoCurve) {
     EXPECT_TRUE(std::isfinite(point.FrameAt(0.5f).Forward.X));
 }
 
-// As the last piece of an open road has it, which ends in the middle of its square.
+// The last piece of an open road ends in the middle of its square. There, both handles lie on the knot.
 TEST(Spline, EndsStraightWhereAHandleLiesOnItsKnot) {
     for (float x = -480; x <= 480; x += 60) {
         SCOPED_TRACE(x);
@@ -81,11 +81,12 @@ TEST(Spline, EndsStraightWhereAHandleLiesOnItsKnot) {
     }
 }
 
-TEST(Loft, LooksUpAndMayRunPastTheEnd) {
+TEST(Loft, ARoadFacesUpAndMayRunPastTheEndOfItsLine) {
     const Spline circle = Circle(50);
     LoftLayer road;
     road.Section = {{-5, 0}, {5, 0}};
     Mesh mesh;
+    // Half the circle, from the west over the north, where the line begins and ends, to the east.
     BuildLoft(CutSpline(circle, 0.75f, 0.5f), road, 0, mesh);
     float area = 0;
     for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
@@ -95,11 +96,12 @@ TEST(Loft, LooksUpAndMayRunPastTheEnd) {
         area += up.Y / 2;
     }
     EXPECT_NEAR(area, Pi * (55 * 55 - 45 * 45) / 2, 5);
-    for (const Vertex& vertex : mesh.Vertices) EXPECT_GT(vertex.Position.Z, -0.1f);  // only the northern half
+    for (const Vertex& vertex : mesh.Vertices)
+        EXPECT_GT(vertex.Position.Z, -0.1f) << "a corner lies south of the half circle";
 }
 
-// Wheels roll on the straight ways between the cuts: what is seen may leave them to the side, but not up or down.
-TEST(Loft, BendsAreRoundOnTheSameGround) {
+// Wheels roll straight on from cut to cut. The visible bend may lie beside that ground, but not above or below it.
+TEST(Loft, RoundedBendsKeepTheHeightOfTheGround) {
     const float radius = 50;
     Spline circle = Circle(radius);
     for (const auto& knot : circle.Knots) knot->Twist = 8;
@@ -122,7 +124,7 @@ static float AreaOf(const Mesh& mesh) {
     for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
         const auto corner = [&](std::size_t k) { return mesh.Vertices[mesh.Indices[i + k]].Position; };
         const float part = Cross(corner(1) - corner(0), corner(2) - corner(0)).Z / 2;
-        EXPECT_LT(part, 1e-4f);  // all of them look the same way
+        EXPECT_LT(part, 1e-4f);  // all triangles face the same way
         area -= part;
     }
     return area;
@@ -154,7 +156,7 @@ TEST(Polygon, GrowsAndSubtracts) {
     const Polygon square{{0, 0}, {100, 0}, {100, 100}, {0, 100}}, away{{200, 0}, {300, 0}, {300, 100}};
     const Polygons grown = OffsetPolygon(square, 10, JoinKind::Miter, EndKind::ClosedPolygon);
     ASSERT_EQ(grown.size(), 1u);
-    EXPECT_EQ(std::ranges::max(grown[0], {}, &IntPoint::X).X, 110);
+    EXPECT_EQ(std::ranges::max(grown[0], {}, &IntPoint::X).X, 100 + 10);
     EXPECT_EQ(SubtractPolygons({away}, square).size(), 1u);
     EXPECT_TRUE(SubtractPolygons({grown[0]}, square).empty());
 }
@@ -188,17 +190,17 @@ TEST(Lettering, StrokesStayInsideTheirLetter) {
         EXPECT_NEAR(size.Min.Y, bar.Min.Y, 1e-3f) << letter;
         EXPECT_NEAR(size.Max.Y, bar.Max.Y, 1e-3f) << letter;
     }
-    // The leg starts under the bowl and leaves it open.
+    // The leg of the R starts under the bowl, whose inside stays open.
     const Mesh r = MakeLettering("R");
     const Bounds size = r.GetBounds();
     const auto covers = [&](float right, float up) {
         return Covers(r, {Lerp(size.Min.X, size.Max.X, right), Lerp(size.Min.Y, size.Max.Y, up), 0});
     };
     for (const float right : {0.35f, 0.45f, 0.5f, 0.55f, 0.6f}) EXPECT_FALSE(covers(right, 0.63f)) << right;
-    EXPECT_TRUE(covers(0.5f, 0.5f));
+    EXPECT_TRUE(covers(0.5f, 0.5f)) << "the bowl's lower edge";
 }
 
-TEST(Mesh, AppendsMirroredAndMergesParts) {
+TEST(Mesh, AMirroredCopyFacesUpAndEqualPartsAreMerged) {
     Mesh one;
     one.Begin("a");
     one.Quad({0, 0, 0}, {0, 0, 1}, {1, 0, 1}, {1, 0, 0});
@@ -210,7 +212,7 @@ TEST(Mesh, AppendsMirroredAndMergesParts) {
     }
     all.MergeParts();
     ASSERT_EQ(all.Parts.size(), 2u);
-    EXPECT_EQ(all.Parts[0].Count, 12u);
+    EXPECT_EQ(all.Parts[0].Count, 2 * 6u) << "two squares of six indices";
     const auto corner = [&](std::size_t k) { return all.Vertices[all.Indices[k]].Position; };
     EXPECT_GT(Cross(corner(1) - corner(0), corner(2) - corner(0)).Y, 0);
     EXPECT_NEAR(all.Vertices[0].Normal.Y, 1, 1e-5f);

@@ -12,7 +12,7 @@ namespace {
 
 Patch Song(const std::string& chords) {
     Patch patch;
-    patch.Tempo = 60;
+    patch.Tempo = 60;  // a beat lasts a second
     patch.Sections = {{"a", chords}};
     return patch;
 }
@@ -26,10 +26,15 @@ std::string Pitches(const std::vector<Note>& notes) {
 TEST(Score, ReadsItsNotation) {
     const struct {
         const char* Pattern;
-        const char* Wanted;
+        const char* Wanted;  // semitones; 60 is C4
     } cases[] = {
-        {"A4 C#5 Bb3", "69 73 58 "}, {"A4+C5", "69 72 "}, {"1 2 3 4", "55 60 64 67 "}, {"r r' f,", "60 72 55 "},
-        {"*", "55 60 64 "},          {"x..x", "60 60 "},  {". A4:2 -", "69 "},
+        {"A4 C#5 Bb3", "69 73 58 "},  // notes by name
+        {"A4+C5", "69 72 "},          // two notes at once
+        {"1 2 3 4", "55 60 64 67 "},  // the chord's notes from below
+        {"r r' f,", "60 72 55 "},     // the chord's root, also an octave higher, and its fifth an octave lower
+        {"*", "55 60 64 "},           // the whole chord
+        {"x..x", "60 60 "},           // a hit, two rests and a hit
+        {". A4:2 -", "69 "},          // a rest and one long note
     };
     for (const auto& test : cases) {
         Track track;
@@ -52,7 +57,7 @@ TEST(Score, RepeatsPatternsAndFollowsChords) {
 TEST(Score, NotesThatAreJoinedSoundTogether) {
     Track track;
     track.Step = 0.5;
-    track.Notes = "A4 C4+E4+G4@3:4 B4";
+    track.Notes = "A4 C4+E4+G4@3:4 B4";  // the three joined notes start at beat 3 and last four steps
     const std::vector<Note> notes = ReadTrack(Song("C"), track, 8, nullptr);
     ASSERT_EQ(notes.size(), 5u);
     for (std::size_t i = 1; i < 4; ++i) {
@@ -74,7 +79,7 @@ TEST(Score, NamesWhatItCannotRead) {
 }
 
 // Every sound of the game: its notation is right, it can be heard, isn't clipped, and a loop goes on where it ended.
-TEST(Sounds, AreSound) {
+TEST(Sounds, CanBeReadAndPlayed) {
     std::vector<std::string> files;
     for (const char* folder : {"cars", "engines", "menu", "music", "race"})
         for (const std::string& file : Files::List(std::string("sounds/") + folder)) files.push_back(file);

@@ -28,7 +28,7 @@ protected:
 
 static RichText Read(std::string_view text) {
     RichText result;
-    ReadTags(text, 20, false, result);
+    ReadTags(text, /*fontSize=*/20, /*bold=*/false, result);
     return result;
 }
 
@@ -65,7 +65,7 @@ TEST(RichText, WhatIsNoTagStaysText) {
     EXPECT_EQ(Read("<b>" + Text::Escape(nasty) + "</b>").Plain, nasty);
 }
 
-TEST_F(TextTest, AmountsLookAlikeBehindLettersAndFigures) {
+TEST_F(TextTest, TheTimesSignIsAsWideAfterAFigureAsAfterALetter) {
     const auto widthOfSign = [this](const char* text) {
         _text->Value = text;
         return _text->Characters()[3].Box.Width;
@@ -105,12 +105,12 @@ TEST_F(TextTest, LinesBreakAndShrinkToFit) {
     EXPECT_LE(_text->Characters().back().Box.X, 200);
 }
 
-TEST_F(TextTest, OneThatWasMeasuredBeforeStandsInTheSamePlace) {
-    const auto places = [this](const char* words, bool measures) {
+TEST_F(TextTest, MeasuringATextFirstDoesntMoveItsLetters) {
+    const auto places = [this](const char* words, bool measuresFirst) {
         _text->Value.clear();
         _text->Characters();
         _text->Value = words;
-        if (measures) _text->PreferredSize();
+        if (measuresFirst) _text->PreferredSize();
         std::vector<std::tuple<float, float, float, int, bool>> found;
         for (const TextCharacter& character : _text->Characters())
             found.emplace_back(character.Box.X, character.Box.Width, character.Baseline, character.Line,
@@ -125,29 +125,30 @@ TEST_F(TextTest, OneThatWasMeasuredBeforeStandsInTheSamePlace) {
                     _text->Wrap = wraps;
                     _text->Overflow = overflow;
                     _text->GetRect().Size = {400, height};
-                    EXPECT_EQ(places(words, true), places(words, false)) << words << wraps << height;
+                    EXPECT_EQ(places(words, /*measuresFirst=*/true), places(words, /*measuresFirst=*/false))
+                        << words << wraps << height;
                 }
 }
 
 TEST_F(TextTest, NoWordStandsAloneUnderCentredLines) {
     _text->Wrap = true;
     _text->Value = "From here on objectives and league cards pay more";
-    const auto letterOfSecondLine = [this] {
+    const auto startOfSecondLine = [this] {
         const std::vector<TextCharacter>& all = _text->Characters();
         int i = 1;
         while (i < static_cast<int>(all.size()) && all[static_cast<std::size_t>(i)].Baseline == all[0].Baseline) ++i;
         return i;
     };
     _text->Align = TextAlign::Center;
-    const int centred = letterOfSecondLine();
+    const int centred = startOfSecondLine();
     _text->Align = TextAlign::Left;
-    _text->Value += " ";
-    const int filled = letterOfSecondLine();
+    _text->Value += " ";  // a changed text breaks its lines anew
+    const int filled = startOfSecondLine();
     EXPECT_LT(centred, filled);
     EXPECT_GT(centred, _text->CharacterCount() / 3);
 }
 
-TEST_F(TextTest, NamesOfAllCountriesStartAtTheSameEdge) {
+TEST_F(TextTest, NamesInAllScriptsStartAtTheLeftEdge) {
     _text->Align = TextAlign::Left;
     _text->Wrap = false;
     _text->Overflow = TextOverflow::Ellipsis;
@@ -158,13 +159,13 @@ TEST_F(TextTest, NamesOfAllCountriesStartAtTheSameEdge) {
             EXPECT_TRUE(character.IsVisible) << name << ": no font of tools/packages has this letter";
             left = std::min(left, character.Box.X);
         }
-        EXPECT_NEAR(left, -200, 2) << name;
+        EXPECT_NEAR(left, -400 / 2, 2) << name;
     }
     _text->Value = std::string(20, 'W');
     _text->AutoSize = true;
     _text->Characters();
     EXPECT_EQ(_text->CharacterCount(), 20);
-    EXPECT_TRUE(_text->Characters().back().IsVisible) << "it shrinks before it is cut off";
+    EXPECT_TRUE(_text->Characters().back().IsVisible) << "a long name shrinks before it is cut off";
 }
 
 TEST_F(TextTest, LinesShrinkBeforeTheLastOnesAreLeftOut) {
@@ -180,7 +181,7 @@ TEST_F(TextTest, LinesShrinkBeforeTheLastOnesAreLeftOut) {
 TEST_F(TextTest, ATermFollowsTheLanguageUntilAValueIsSet) {
     _text->Term = "General/No/Such/Term";
     _text->Characters();
-    EXPECT_EQ(_text->Value, "General/No/Such/Term") << "a gap is seen";
+    EXPECT_EQ(_text->Value, "General/No/Such/Term") << "a term without a text shows itself";
     _text->Value = "42";
     _text->Characters();
     EXPECT_EQ(_text->Value, "42");
@@ -195,5 +196,6 @@ TEST_F(TextTest, DamagedUtf8IsShownSomehow) {
 TEST(OneLine, AccentsDontPileUp) {
     EXPECT_EQ(OneLine("  Ze\u0301\n\u200Bno "), "Ze\u0301 no");
     EXPECT_EQ(OneLine("a\u0301\u0301\u0301b"), "a\u0301\u0301b");
-    EXPECT_EQ(OneLine("a\u0301\u0301\u200B\u0301\xff\u0301b"), "a\u0301\u0301b") << "nothing unseen parts them";
+    EXPECT_EQ(OneLine("a\u0301\u0301\u200B\u0301\xff\u0301b"), "a\u0301\u0301b")
+        << "invisible characters between accents don't count";
 }

@@ -30,11 +30,12 @@ TEST(Ease, AllStartAtZeroAndEndAtOne) {
     for (std::size_t i = 0; i < NamesOf(Ease{}).size(); ++i) {
         EXPECT_NEAR(Apply(static_cast<Ease>(i), 0), 0, 0.002f) << NamesOf(Ease{})[i];
         EXPECT_NEAR(Apply(static_cast<Ease>(i), 1), 1, 0.002f) << NamesOf(Ease{})[i];
-        EXPECT_NEAR(Apply(static_cast<Ease>(i), 0.5f), Apply(static_cast<Ease>(i), 0.501f), 0.04f);
+        EXPECT_NEAR(Apply(static_cast<Ease>(i), 0.5f), Apply(static_cast<Ease>(i), 0.501f), 0.04f)
+            << NamesOf(Ease{})[i] << " jumps in the middle";
     }
 }
 
-TEST_F(TweenTest, ReachesItsGoalExactlyAndTellsOnce) {
+TEST_F(TweenTest, ReachesItsGoalExactlyAndCompletesOnce) {
     int completed = 0;
     Tween tween = To(3, 0.5f).SetDelay(0.2f).SetEase(Ease::Linear).OnComplete([&] { ++completed; });
     Run(0.2f);
@@ -50,11 +51,12 @@ TEST_F(TweenTest, ReachesItsGoalExactlyAndTellsOnce) {
 }
 
 TEST_F(TweenTest, LoopsAndSwingsBack) {
-    To(1, 0.1f).SetEase(Ease::Linear).SetLoops(2, true);
+    To(1, 0.1f).SetEase(Ease::Linear).SetLoops(2, /*yoyo=*/true);
     Run(0.1f);
     EXPECT_NEAR(_value, 1, 0.11f);
     Run(0.2f);
     EXPECT_EQ(_value, 0);
+
     Tween endless = To(1, 0.1f).SetLoops(-1);
     Run(3);
     EXPECT_TRUE(endless.IsPlaying());
@@ -63,14 +65,14 @@ TEST_F(TweenTest, LoopsAndSwingsBack) {
     EXPECT_FALSE(endless.Exists());
 }
 
-TEST_F(TweenTest, KeptOnesPlayAgain) {
+TEST_F(TweenTest, AKeptTweenPlaysAgain) {
     Tween tween = To(1, 0.1f).Keep();
     Run(0.2f);
     EXPECT_TRUE(tween.IsComplete());
     tween.Rewind();
     EXPECT_EQ(_value, 0);
     Run(0.2f);
-    EXPECT_EQ(_value, 0);
+    EXPECT_EQ(_value, 0) << "a rewound tween waits for Play";
     tween.Play();
     Run(0.2f);
     EXPECT_EQ(_value, 1);
@@ -85,12 +87,13 @@ TEST_F(TweenTest, ACountEndsWithItsLastValue) {
     EXPECT_EQ(seen.back(), 1000000007);
 }
 
-TEST_F(TweenTest, EndsWithItsTarget) {
+TEST_F(TweenTest, EndsWhenItsTargetIsDestroyed) {
     Object& object = Object::Create("Group");
     auto& group = object.Add<CanvasGroup>();
     Tween fade = Fade(group, 0, 1);
     const Ref<Object> ref = &object;
-    Tween scale = Scale(object, 2, 1).OnKill([ref] { ref->SetActive(false); });  // fails, and stops nobody
+    // This OnKill throws, because its object is gone by then. That must stop no other tween.
+    Tween scale = Scale(object, 2, 1).OnKill([ref] { ref->SetActive(false); });
     Run(0.1f);
     EXPECT_EQ(Tween::Of(&group).size(), 1u);
     Sequence sequence;
@@ -100,7 +103,7 @@ TEST_F(TweenTest, EndsWithItsTarget) {
     EXPECT_GT(before, 0);
     object.DestroyNow();
     Run(1.5f);
-    EXPECT_EQ(_value, before) << "a sequence goes on without it";
+    EXPECT_EQ(_value, before) << "the sequence leaves out the step whose target is gone";
     EXPECT_FALSE(fade.Exists());
     EXPECT_FALSE(scale.Exists());
 }
@@ -143,7 +146,7 @@ TEST_F(TweenTest, ALoopedSequenceMakesItsCallsInEachRun) {
     Sequence sequence;
     sequence.Append([&] { log += "a"; }).Append(To(1, 0.095f)).Append([&] { log += "b"; }).SetLoops(3);
     Run(0.5f);
-    EXPECT_EQ(log, "ababab") << "also when no frame falls on the end of a run";
+    EXPECT_EQ(log, "ababab") << "no call is lost when a run ends between two frames";
 }
 
 TEST_F(TweenTest, PunchesLeaveNoTrace) {

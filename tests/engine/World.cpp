@@ -19,13 +19,13 @@ struct Recorder : Component {
     Ref<Object> Friend;
     std::vector<Ref<Recorder>> Others;
 
-    void OnCreated() override { events += Mark + "c "; }
-    void OnEnabled() override { events += Mark + "e "; }
-    void OnStart() override { events += Mark + "s "; }
-    void OnFixedStep() override { events += Mark + "x "; }
-    void OnFrame() override { events += Mark + "f "; }
-    void OnDisabled() override { events += Mark + "d "; }
-    void OnDestroyed() override { events += Mark + "D "; }
+    void OnCreated() override { events += Mark + ":created "; }
+    void OnEnabled() override { events += Mark + ":enabled "; }
+    void OnStart() override { events += Mark + ":start "; }
+    void OnFixedStep() override { events += Mark + ":step "; }
+    void OnFrame() override { events += Mark + ":frame "; }
+    void OnDisabled() override { events += Mark + ":disabled "; }
+    void OnDestroyed() override { events += Mark + ":destroyed "; }
 
     Routine Count(int* counter) {
         ++*counter;
@@ -73,16 +73,16 @@ TEST_F(WorldTest, CallsComeInOrderAndOnlyWhileActive) {
     object.Add<Recorder>().Mark = "a";
     events.clear();
     World::Instance().Frame(0.02f);
-    EXPECT_EQ(events, "as ax af ");
+    EXPECT_EQ(events, "a:start a:step a:frame ");
     events.clear();
     object.SetActive(false);
     World::Instance().Frame(0.02f);
-    EXPECT_EQ(events, "ad ");
+    EXPECT_EQ(events, "a:disabled ");
     events.clear();
     object.SetActive(true);
     object.Destroy();
     World::Instance().Frame(0.02f);
-    EXPECT_EQ(events, "ae ax af ad aD ");
+    EXPECT_EQ(events, "a:enabled a:step a:frame a:disabled a:destroyed ");
 }
 
 TEST_F(WorldTest, ReferencesReadAsNullOnceDestroyed) {
@@ -98,7 +98,7 @@ TEST_F(WorldTest, ReferencesReadAsNullOnceDestroyed) {
     EXPECT_FALSE(component);
 }
 
-TEST_F(WorldTest, UsingNothingIsLoggedWithItsNameAndTheOthersGoOn) {
+TEST_F(WorldTest, AMissingReferenceIsLoggedAndOtherComponentsGoOn) {
     struct Careless : Recorder {
         Ref<Recorder> Missing;
         void OnFrame() override { Missing->Mark = "x"; }
@@ -106,10 +106,11 @@ TEST_F(WorldTest, UsingNothingIsLoggedWithItsNameAndTheOthersGoOn) {
     std::string said;
     const LogListener earlier = SetLogListener([&](LogLevel, std::string_view line) { said += line; });
     Careless& careless = Object::Create("Car").Add<Careless>();
+    careless.Mark = "c";
     Object::Create("next").Add<Recorder>().Mark = "n";
     events.clear();
     World::Instance().Frame(0.01f);
-    EXPECT_EQ(events, "?s ns nf ");
+    EXPECT_EQ(events, "c:start n:start n:frame ");
     EXPECT_NE(said.find("Careless of Car: there is no Recorder here: it was never set"), std::string::npos) << said;
     careless.Missing.SetMissing("popups/shop.json: nothing stands at Frame/Titel");
     EXPECT_FALSE(careless.Missing);
@@ -129,7 +130,7 @@ TEST_F(WorldTest, PhysicsStepsKnowTheInputAndTheNewsOfTheirFrame) {
     };
     const auto& driver = Object::Create("driver").Add<Driver>();
     Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Left});
-    World::Instance().Frame(0.021f);
+    World::Instance().Frame(0.021f);  // long enough for one physics step
     EXPECT_TRUE(driver.Steers);
     EXPECT_TRUE(driver.KnewNews);
     Input::Clear();
@@ -144,27 +145,27 @@ TEST_F(WorldTest, HooksMayDestroyWhatIsBeingDestroyed) {
             throw std::runtime_error("no");
         }
     };
-    for (const char* first : {".", "a"}) {
+    for (const char* destroyedFirst : {".", "a"}) {
         Object& parent = Object::Create("parent");
         for (const char* mark : {"a", "b"}) Object::Create(mark, &parent).Add<Stubborn>().Mark = mark;
         events.clear();
-        parent.Find(first)->DestroyNow();
-        EXPECT_EQ(events, "aD bD ") << first;
+        parent.Find(destroyedFirst)->DestroyNow();
+        EXPECT_EQ(events, "a:destroyed b:destroyed ") << destroyedFirst;
         World::Instance().Frame(0.02f);
         EXPECT_TRUE(World::Instance().Roots().empty());
     }
 }
 
-TEST_F(WorldTest, AnObjectThatGoesWhenSwitchedOffKeepsNoOtherOn) {
+TEST_F(WorldTest, SwitchingOffReachesAllChildrenEvenIfOneDestroysItself) {
     struct Guest : Recorder {
         void OnDisabled() override { Owner().DestroyNow(); }
     };
     Object& parent = Object::Create("parent");
-    Object::Create("guest", &parent).Add<Guest>();
+    Object::Create("guest", &parent).Add<Guest>().Mark = "g";
     Object::Create("host", &parent).Add<Recorder>().Mark = "h";
     events.clear();
     parent.SetActive(false);
-    EXPECT_EQ(events, "?D hd ");
+    EXPECT_EQ(events, "g:destroyed h:disabled ");
 }
 
 TEST_F(WorldTest, NothingRunsForADestroyedComponent) {
@@ -198,9 +199,10 @@ TEST_F(WorldTest, RoutinesWaitNestAndEndWithTheirObject) {
     World::Instance().Frame(0.05f);
     EXPECT_EQ(counter, 2);
     World::Instance().Frame(0.06f);
-    EXPECT_EQ(counter, 112);
+    EXPECT_EQ(counter, 2 + 10 + 100);
     EXPECT_FALSE(handle.IsRunning());
 
+    // An object that is switched off ends its routines for good.
     int other = 0;
     component.Start(component.Count(&other));
     component.Owner().SetActive(false);
@@ -209,11 +211,13 @@ TEST_F(WorldTest, RoutinesWaitNestAndEndWithTheirObject) {
     World::Instance().Frame(0.5f);
     EXPECT_EQ(other, 1);
 
+    // A routine can catch what an inner one throws.
     bool caught = false;
     component.Start(component.Catches(&caught));
     World::Instance().Frame(0.05f);
     EXPECT_TRUE(caught);
 
+    // A condition that throws ends the routine that waits for it.
     const RoutineHandle failing = component.Start(component.WaitsInVain());
     World::Instance().Frame(0.05f);
     EXPECT_FALSE(failing.IsRunning());
@@ -241,7 +245,7 @@ TEST_F(WorldTest, TemplatesResolveReferencesBeforeAnyCreatedCall) {
     })");
     ASSERT_TRUE(json) << json.Error;
     Object* root = Build(json.Value, nullptr, "test");
-    EXPECT_EQ(events, "rc re ac ae bc ");
+    EXPECT_EQ(events, "r:created r:enabled a:created a:enabled b:created ");
     const Recorder& recorder = *root->Get<Recorder>();
     EXPECT_EQ(recorder.Friend->Name, "B");
     ASSERT_EQ(recorder.Others.size(), 2u);
@@ -251,18 +255,18 @@ TEST_F(WorldTest, TemplatesResolveReferencesBeforeAnyCreatedCall) {
     EXPECT_EQ(copy->Get<Recorder>()->Friend.Get(), copy->Find("A/B"));
 }
 
-TEST_F(WorldTest, ATemplateKeepsWhatAnIncludedOneHasChanged) {
+TEST_F(WorldTest, APartStaysAsTheIncludedPageHasChangedIt) {
     const std::string folder = Files::Data().string() + "/";
     const auto write = [&](const char* name, const Json& json) { Files::Write(folder + name + ".json", json.Text()); };
     const Json recorder = Json::Object({{"Recorder", Json::Object()}}), none = Json::Object({{"Recorder", nullptr}});
-    Json nameless = Json::Array(), part = Json::Array();
-    nameless.Add(Json::Object());
+    Json oneChild = Json::Array(), part = Json::Array();
+    oneChild.Add(Json::Object());
     part.Add(Json::Object({{"name", "Part"}, {"include", folder + "part"}, {"components", none}}));
-    write("part", Json::Object({{"components", recorder}, {"children", nameless}}));
+    write("part", Json::Object({{"components", recorder}, {"children", oneChild}}));
     write("page", Json::Object({{"children", part}}));
     write("whole", Json::Object({{"include", folder + "page"}}));
     const Object& made = *Instantiate(folder + "whole")->Find("Part");
-    EXPECT_FALSE(made.Get<Recorder>());
+    EXPECT_FALSE(made.Get<Recorder>()) << "the page has taken the Recorder away";
     EXPECT_EQ(made.Children().size(), 1u);
 }
 
@@ -282,5 +286,5 @@ TEST_F(WorldTest, AMissingTemplateIsNamed) {
     } catch (const std::logic_error& error) {
         EXPECT_NE(std::string(error.what()).find("widgets/none"), std::string::npos);
     }
-    EXPECT_THROW(Make<Recorder>("widgets/halo"), std::logic_error) << "it has no such component";
+    EXPECT_THROW(Make<Recorder>("widgets/halo"), std::logic_error) << "the halo has no Recorder";
 }
