@@ -35,17 +35,23 @@ protected:
         GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), _problems));
         MasterCatalog::Load("catalog", _problems);
         for (const FieldInfo& field : TypeOf<Statistics>().Fields) _statistics.insert(field.Name);
-        // Without a field of its own, what a car or a league does is counted by its id.
+        // Cars and leagues without a field of their own in Statistics are counted by their ids.
         for (const CarValues* car : MasterCatalog::AllCars()) _statistics.insert(car->Id);
         for (const RacingLeague& league : MasterCatalog::AllLeagues()) _statistics.insert(league.Id);
     }
 
-    static void HasText(const std::string& term) { EXPECT_TRUE(Localization::Find(term)) << "missing text: " << term; }
-    static void HasText(std::string_view prefix, std::string id) {
-        std::ranges::replace(id, '#', ' ');
-        HasText(std::string(prefix) + id);
+    static void ExpectText(const std::string& term) {
+        EXPECT_TRUE(Localization::Find(term)) << "missing text: " << term;
     }
-    static void Counts(const std::string& stat, const std::string& where) {
+    static void ExpectText(std::string_view prefix, std::string id) {
+        std::ranges::replace(id, '#', ' ');
+        ExpectText(std::string(prefix) + id);
+    }
+    static void ExpectReadable(const std::string& name) {
+        const bool isTerm = name.find('/') != std::string::npos;  // it stands in for a text that is missing
+        if (isTerm) ExpectText(name);
+    }
+    static void ExpectStatistic(const std::string& stat, const std::string& where) {
         EXPECT_TRUE(_statistics.contains(stat)) << where << " names the unknown statistic " << stat;
     }
     static bool IsCurrency(const std::string& id) { return id == "SC" || id == "HC" || id == "ET" || id == "CC"; }
@@ -54,8 +60,7 @@ protected:
                MasterCatalog::AllLeagues().end();
     }
 
-    // That the game can grant it.
-    static void IsReward(const RewardDataDTO& reward, const std::string& where) {
+    static void ExpectGrantable(const RewardDataDTO& reward, const std::string& where) {
         EXPECT_GT(reward.Amount, 0) << where;
         switch (reward.RewardType) {
             case RewardType::Currency:
@@ -84,8 +89,8 @@ protected:
                 ADD_FAILURE() << where << ": this kind of reward is never paid out";
         }
     }
-    static void AreRewards(const std::vector<RewardDataDTO>& rewards, const std::string& where) {
-        for (const RewardDataDTO& reward : rewards) IsReward(reward, where);
+    static void ExpectAllGrantable(const std::vector<RewardDataDTO>& rewards, const std::string& where) {
+        for (const RewardDataDTO& reward : rewards) ExpectGrantable(reward, where);
     }
 
     static inline Problems _problems;
@@ -93,7 +98,7 @@ protected:
 };
 
 template <class T>
-void HaveDifferentIds(const std::vector<T>& items, const char* what) {
+void ExpectDifferentIds(const std::vector<T>& items, const char* what) {
     std::set<std::string> ids;
     for (const T& item : items) {
         EXPECT_FALSE(item.Id.empty()) << what;
@@ -106,12 +111,12 @@ TEST_F(Content, AllDocumentsCanBeRead) {
 }
 
 TEST_F(Content, IdsAreUnique) {
-    HaveDifferentIds(MasterCatalog::AllChests(), "chest");
-    HaveDifferentIds(MasterCatalog::AllTracks(), "track");
-    HaveDifferentIds(MasterCatalog::AllLeagues(), "league");
-    HaveDifferentIds(MasterCatalog::AllTasks(), "task");
-    HaveDifferentIds(MasterCatalog::CustomizationCatalog().AllColors, "paint");
-    HaveDifferentIds(GameConfig::RewardTrackConfig, "reward track");
+    ExpectDifferentIds(MasterCatalog::AllChests(), "chest");
+    ExpectDifferentIds(MasterCatalog::AllTracks(), "track");
+    ExpectDifferentIds(MasterCatalog::AllLeagues(), "league");
+    ExpectDifferentIds(MasterCatalog::AllTasks(), "task");
+    ExpectDifferentIds(MasterCatalog::CustomizationCatalog().AllColors, "paint");
+    ExpectDifferentIds(GameConfig::RewardTrackConfig, "reward track");
     std::set<std::string> cars;
     for (const CarValues* car : MasterCatalog::AllCars())
         EXPECT_TRUE(cars.insert(car->Id).second) << car->Id << " twice";
@@ -120,26 +125,27 @@ TEST_F(Content, IdsAreUnique) {
 TEST_F(Content, EveryCarIsComplete) {
     std::set<std::string> stats;
     for (const CarValues* car : MasterCatalog::AllCars()) {
-        HasText(Constants::CAR_NAME_PATH, car->Id);
-        HasText(Constants::CAR_DESCRIPTION_PATH, car->Id);
-        Counts(car->StatId, car->Id);
+        ExpectText(Constants::CAR_NAME_PATH, car->Id);
+        ExpectText(Constants::CAR_DESCRIPTION_PATH, car->Id);
+        ExpectStatistic(car->StatId, car->Id);
         EXPECT_TRUE(stats.insert(car->StatId).second) << car->Id << " shares its statistic";
         EXPECT_NE(car->League, nullptr) << car->Id;
         for (const int value : {car->Speed, car->Acceleration, car->Handling, car->Boost}) {
             EXPECT_GE(value, GameConfig::BuildGeneral.BuildAttributeMinimum) << car->Id;
-            const double top = value * std::pow(1.1, Gval::carMaxLevel - 1);
-            EXPECT_LE(top, GameConfig::BuildGeneral.BuildAttributeMaximum)
-                << car->Id << " hits the ceiling before its top";
+            const double atTopLevel = value * std::pow(1.1, Gval::carMaxLevel - 1);  // each level adds a tenth
+            EXPECT_LE(atTopLevel, GameConfig::BuildGeneral.BuildAttributeMaximum)
+                << car->Id << " reaches the maximum before its top level";
         }
     }
-    // Named by the game itself: the one you start with, the fallback, career rewards, and those of bots.
+    // The code names these cars: a new player's first car, the one that stands in for unknown cars, rewards of the
+    // career, and the cars of bots.
     for (const char* id : {"v_str#1", "v_str#2", "v_str#3", "v_str#4", "v_str#5", "v_str#6", "v_str#7",
                            "v_str#8", "v_str#9", "v_ral#1", "v_ral#2", "v_ral#3", "v_ral#4", "v_ral#5",
                            "v_ral#6", "v_ral#7", "v_ral#8", "v_tou#1", "v_tou#2", "v_tou#3", "v_off#1"})
         EXPECT_TRUE(MasterCatalog::CardExists(id)) << id;
 }
 
-// Whatever its file names: the looks of its plates, its skin, its colours, what lies under its wheels.
+// Everything that a car's file names is there: the materials of its body, its skin, its decals and its grounds.
 TEST_F(Content, EveryCarIsBuiltWithoutAComplaint) {
     for (const CarValues* car : MasterCatalog::AllCars()) {
         SCOPED_TRACE("cars/" + car->File + ".json");
@@ -157,27 +163,24 @@ TEST_F(Content, EveryCarIsBuiltWithoutAComplaint) {
 }
 
 TEST_F(Content, EveryLeagueHasAPartForEachSlotInEachRarity) {
-    std::map<std::tuple<const RacingLeague*, CarPartType, RarityId>, int> parts;
-    HaveDifferentIds(
-        [] {
-            std::vector<CarPartAssetData> all;
-            for (const CarPartAssetData* part : MasterCatalog::AllParts()) all.push_back(*part);
-            return all;
-        }(),
-        "part");
+    std::vector<CarPartAssetData> all;
+    for (const CarPartAssetData* part : MasterCatalog::AllParts()) all.push_back(*part);
+    ExpectDifferentIds(all, "part");
+
+    std::set<std::tuple<const RacingLeague*, CarPartType, RarityId>> filled;
     for (const CarPartAssetData* part : MasterCatalog::AllParts()) {
         SCOPED_TRACE(part->Id);
-        HasText(Constants::PART_NAME_PATH, part->Id);
-        HasText(Constants::PART_DESCRIPTION_PATH, part->Id);
+        ExpectText(Constants::PART_NAME_PATH, part->Id);
+        ExpectText(Constants::PART_DESCRIPTION_PATH, part->Id);
         EXPECT_GT(part->Speed + part->Acceleration + part->Handling + part->Boost, 0);
-        ++parts[{part->League, part->Type, part->RarityId()}];
+        filled.insert({part->League, part->Type, part->RarityId()});
     }
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
         if (league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
         for (const CarPartType type : {CarPartType::Engine, CarPartType::Gearbox, CarPartType::Suspension,
                                        CarPartType::Tires, CarPartType::Boost})
             for (int rarity = 0; rarity < RarityCount; ++rarity)
-                EXPECT_TRUE(parts.contains({&league, type, static_cast<RarityId>(rarity)}))
+                EXPECT_TRUE(filled.contains({&league, type, static_cast<RarityId>(rarity)}))
                     << league.Id << " " << CarPartTypeNames[static_cast<std::size_t>(type)] << " " << rarity;
     }
 }
@@ -185,10 +188,10 @@ TEST_F(Content, EveryLeagueHasAPartForEachSlotInEachRarity) {
 TEST_F(Content, EveryRarityHasCarsAndPaintsToDraw) {
     for (int i = 0; i < RarityCount; ++i) {
         const auto rarity = static_cast<RarityId>(i);
-        HasText("General/Rarity/" + std::string(RarityIdNames[static_cast<std::size_t>(i)]));
+        ExpectText("General/Rarity/" + std::string(RarityIdNames[static_cast<std::size_t>(i)]));
         const auto has = [&](const auto& card) { return card.RarityId() == rarity; };
         const auto cars = std::ranges::count_if(MasterCatalog::AllCars(), [&](auto* car) { return has(*car); });
-        // A chest can draw two of a rarity: its own stack and the one for VIP players.
+        // A chest can draw two different cars of a rarity: one for every player, and one more for VIP players.
         EXPECT_GE(cars, 2) << RarityIdNames[static_cast<std::size_t>(i)];
         EXPECT_TRUE(std::ranges::any_of(MasterCatalog::CustomizationCatalog().AllColors, has));
     }
@@ -197,8 +200,8 @@ TEST_F(Content, EveryRarityHasCarsAndPaintsToDraw) {
 TEST_F(Content, EveryPaintHasItsTexts) {
     for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors) {
         if (paint.IsFactory) continue;
-        HasText(Constants::PART_NAME_PATH, paint.Id);
-        HasText(Constants::PART_DESCRIPTION_PATH, paint.Id);
+        ExpectText(Constants::PART_NAME_PATH, paint.Id);
+        ExpectText(Constants::PART_DESCRIPTION_PATH, paint.Id);
     }
 }
 
@@ -219,19 +222,19 @@ TEST_F(Content, NoTwoCardsShareAName) {
 }
 
 TEST_F(Content, TranslatedHotLapsAreThoseThatTheServerNames) {
-    const std::string begins = "Events/Daily/Name/";
+    const std::string prefix = "Events/Daily/Name/";
     std::set<std::string> named;
     const Json names = Files::ReadJson(Files::Content() / "catalog/hot-laps.json");
-    for (const Json& name : names.Items()) named.insert(begins + name.AsString());
-    ASSERT_GT(named.size(), 1u) << "VIP players have one of their own";
+    for (const Json& name : names.Items()) named.insert(prefix + name.AsString());
+    ASSERT_GT(named.size(), 1u) << "the first is for VIP players, the others are for everybody";
     for (const auto& [code, language] : Localization::Languages()) {
         const Json texts = Files::ReadJson(Files::Content() / "texts" / code / "events.json");
         for (const auto& [term, text] : texts.Fields())
-            if (term.starts_with(begins)) EXPECT_TRUE(named.contains(term)) << language << ": " << term;
+            if (term.starts_with(prefix)) EXPECT_TRUE(named.contains(term)) << language << ": " << term;
     }
 }
 
-// A translation is found by the English words: when those change, it has to follow.
+// The English words are the term of their translation: when they change, the term has to change, too.
 TEST_F(Content, TranslatedPeopleSayWhatTheySayInEnglish) {
     std::set<std::string> said;
     const Json talk = Files::ReadJson(Files::Content() / "catalog/team-talk.json");
@@ -249,7 +252,7 @@ TEST_F(Content, TranslatedPeopleSayWhatTheySayInEnglish) {
     }
 }
 
-// Sprites, places for names and the blanks at both ends.
+// Marks are tags such as <sprite=2>, the place {0} for a value, and a blank at the beginning or the end.
 TEST_F(Content, TranslationsKeepTheMarksOfTheirTexts) {
     const auto marksOf = [](const std::string& text) {
         static const std::regex mark("<[^>]*>|\\{0\\}|^ | $");
@@ -273,24 +276,26 @@ TEST_F(Content, EveryChestOpensAndOffersAChoice) {
     const DropGenerator generator;
     for (const ChestAssetData& chest : MasterCatalog::AllChests()) {
         SCOPED_TRACE(chest.Id);
-        EXPECT_TRUE(Localization::Find(chest.Name()) || chest.Name().find('/') == std::string::npos) << chest.Name();
-        HasText(std::string(Constants::CHEST_DESCRIPTION_PATH) + chest.Id);
+        ExpectReadable(chest.Name());
+        ExpectText(std::string(Constants::CHEST_DESCRIPTION_PATH) + chest.Id);
         for (const DropCardStack& stack : chest.PredeterminedCardStacks) {
             EXPECT_NE(MasterCatalog::FindCard(stack.CardId), nullptr) << stack.CardId;
             EXPECT_GT(stack.CardAmount, 0);
         }
-        std::size_t fewest = 100;  // cars to choose between
-        for (int i = 0; i < 50; ++i) {
+        std::size_t fewestCars = 100;
+        for (int opened = 0; opened < 50; ++opened) {
             std::set<std::string> cars;
             for (const DropCardStack& stack : generator.GenerateChestContent(chest)) {
                 EXPECT_GT(stack.CardAmount, 0);
                 if (stack.Type == CarPartType::Car && !stack.OnlyForVIP) cars.insert(stack.CardId);
             }
-            fewest = std::min(fewest, cars.size());
+            fewestCars = std::min(fewestCars, cars.size());
             for (const CurrencyDrop& drop : generator.GetCurrencyDrops(chest)) EXPECT_GE(drop.Amount, 0);
         }
-        EXPECT_GE(fewest, chest.ChestType == ChestTypes::Bundle ? 1u : 2u) << "too few cars to choose between";
+        const bool offersChoice = chest.ChestType != ChestTypes::Bundle;
+        EXPECT_GE(fewestCars, offersChoice ? 2u : 1u);
     }
+    // The code names these chests.
     for (const char* id : {"fcDaily", "dcSilver", "dcGold", "pcLarge", "pcHuge", "tc1"})
         EXPECT_TRUE(MasterCatalog::ChestExists(id)) << id;
 }
@@ -299,20 +304,20 @@ TEST_F(Content, SimpleChestsNeverRunOutOfCards) {
     for (const ChestAssetData& chest : MasterCatalog::AllChests()) {
         if (chest.DropLogic != ChestDropLogic::Simple || chest.DropFocus == ChestDropFocus::Cosmetic) continue;
         EXPECT_GT(chest.Gold, 0) << chest.Id;
-        int most = 0;
+        int mostDrawn = 0;  // MaxCards itself is never drawn
         for (const auto* stacks : {&chest.Stacks, &chest.CosmeticStacks})
-            for (const Stack& stack : *stacks) most += std::max(stack.MinCards, stack.MaxCards - 1);
-        EXPECT_LT(most, chest.CardsInTotal) << chest.Id << " can leave no common cards";
+            for (const Stack& stack : *stacks) mostDrawn += std::max(stack.MinCards, stack.MaxCards - 1);
+        EXPECT_LT(mostDrawn, chest.CardsInTotal) << chest.Id << " may have no room left for common cards";
     }
 }
 
 TEST_F(Content, EveryLeagueCanBeRaced) {
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
         SCOPED_TRACE(league.Id);
-        EXPECT_TRUE(Localization::Find(league.Name()) || league.Name().find('/') == std::string::npos) << league.Name();
-        HasText("Career/League/Full Name/", league.Id);
-        Counts(league.StatId, league.Id);
-        if (league.LeagueAvailability != LeagueAvailability::Open) HasText("Career/League/Promise/", league.Id);
+        ExpectReadable(league.Name());
+        ExpectText("Career/League/Full Name/", league.Id);
+        ExpectStatistic(league.StatId, league.Id);
+        if (league.LeagueAvailability != LeagueAvailability::Open) ExpectText("Career/League/Promise/", league.Id);
         ASSERT_NE(league.DefaultLeagueBuild.Car, nullptr);
         const CardAssetData* car = league.DefaultLeagueBuild.Car->BaseData();
         ASSERT_NE(car, nullptr) << "DefaultLeagueBuild names the unknown car " << league.DefaultLeagueBuild.Car->Id;
@@ -344,16 +349,16 @@ TEST_F(Content, EveryCupLeadsToItsTracks) {
     }
     const std::vector<CupConfigDTO>& street = GameConfig::Cups.Cups.at("street");
     ASSERT_GE(street.size(), 3u);
-    for (int first : {0, 1}) {
-        EXPECT_EQ(street[static_cast<std::size_t>(first)].Tracks.size(), 3u);
-        EXPECT_LT(street[static_cast<std::size_t>(first)].RankRequirement, 0);
+    for (const std::size_t forNewPlayers : {0u, 1u}) {
+        EXPECT_EQ(street[forNewPlayers].Tracks.size(), 3u);
+        EXPECT_LT(street[forNewPlayers].RankRequirement, 0) << "the cup would come again later";
     }
     const auto open = std::ranges::count_if(
         MasterCatalog::AllTracks(), [](const TrackAssetData& track) { return track.league != League::Tutorial; });
     EXPECT_GE(open, 2);
 }
 
-// The track editor offers each of them by it.
+// The track editor lists the looks by these names.
 TEST_F(Content, EveryLookHasItsNameInEachLanguage) {
     const std::vector<std::string> looks = Files::List("themes/looks");
     ASSERT_FALSE(looks.empty());
@@ -366,7 +371,7 @@ TEST_F(Content, EveryLookHasItsNameInEachLanguage) {
     }
 }
 
-// Whatever a record names, its look, its blocks and each object, is there.
+// Everything that a track's file names is there: its look, its blocks and its objects.
 TEST_F(Content, EveryTrackIsBuiltWithoutAComplaint) {
     Application::SetHeadless(true);
     for (const TrackAssetData& track : MasterCatalog::AllTracks()) {
@@ -391,20 +396,20 @@ TEST_F(Content, RewardTracksPayAndNeverLoopForFree) {
         EXPECT_EQ(track->UnlockRequirements.size(), track->TrackRewards.size());
         EXPECT_FALSE(track->TrackRewards.empty());
         EXPECT_TRUE(std::ranges::is_sorted(track->UnlockRequirements, std::ranges::less_equal())) << "not rising";
-        AreRewards(track->TrackRewards, id);
+        ExpectAllGrantable(track->TrackRewards, id);
         if (!track->NextTrackId.empty()) EXPECT_TRUE(tracks.contains(track->NextTrackId)) << track->NextTrackId;
         if (track->TrackType != RewardTrackType::Career) continue;
-        const std::string& next = track->NextTrackId.empty() ? id : track->NextTrackId;
-        if (next != id)
-            EXPECT_GT(tracks.at(next)->UnlockRequirements.front(), track->UnlockRequirements.back());
-        else
+        const bool startsOver = track->NextTrackId.empty() || track->NextTrackId == id;
+        if (startsOver)
             EXPECT_GE(track->UnlockRequirements.front(), 1'000'000'000)
-                << "its rewards could be claimed again and again";
+                << "players could reach these rewards, and claim them again and again";
+        else
+            EXPECT_GT(tracks.at(track->NextTrackId)->UnlockRequirements.front(), track->UnlockRequirements.back());
     }
 }
 
 TEST_F(Content, RulesAddUp) {
-    EXPECT_EQ(Gval::trophyRankLimits.at(0), 0) << "a new car has a rank";
+    EXPECT_EQ(Gval::trophyRankLimits.at(0), 0) << "a car without trophies has the first rank";
     EXPECT_TRUE(std::ranges::is_sorted(Gval::trophyRankLimits, std::ranges::less_equal()));
     EXPECT_EQ(Gval::cardsToLevelUpCar.size() + 1, static_cast<std::size_t>(Gval::carMaxLevel));
     EXPECT_EQ(Gval::costToLevelUpCar.size() + 1, static_cast<std::size_t>(Gval::carMaxLevel));
@@ -419,7 +424,7 @@ TEST_F(Content, RulesAddUp) {
 
 TEST_F(Content, CardTablesReachTheTopLevel) {
     const CardStackUpgradeDTO& upgrades = GameConfig::CardStackUpgrade;
-    ASSERT_EQ(upgrades.LevelsPerCardRarity.MaxLevel.size(), 4u);
+    ASSERT_EQ(upgrades.LevelsPerCardRarity.MaxLevel.size(), std::size_t{RarityCount});
     for (const int top : upgrades.LevelsPerCardRarity.MaxLevel) EXPECT_EQ(top, Gval::carMaxLevel);
     const auto byRarity = [](const CardStackRequirementDTO& table) {
         return std::vector{&table.Common, &table.Rare, &table.Epic, &table.Legendary};
@@ -436,23 +441,24 @@ TEST_F(Content, CardTablesReachTheTopLevel) {
     EXPECT_EQ(upgrades.CumulativeXPtoPlayerLevel.front(), 0);
 }
 
-TEST_F(Content, DivisorsAreNeverZero) {
+TEST_F(Content, LimitsAndDivisorsMakeSense) {
     const BuildGeneralDTO& builds = GameConfig::BuildGeneral;
     EXPECT_LT(builds.BuildAttributeMinimum, builds.BuildAttributeMaximum);
     EXPECT_GT(builds.CardAttributeAbsoluteMaximum, 0);
-    EXPECT_EQ(builds.CardAttributeAbsoluteMaximum, 4 * builds.BuildAttributeMaximum) << "one scale of power";
+    EXPECT_EQ(builds.CardAttributeAbsoluteMaximum, 4 * builds.BuildAttributeMaximum)
+        << "cards and builds have the same highest sum of four attributes";
     EXPECT_TRUE(std::ranges::is_sorted(builds.CardAttributeTierMaximumValues, std::ranges::less_equal()));
     EXPECT_EQ(builds.CardAttributeTierMaximumValues.size(), builds.CardAttributeTierPercentages.size());
     EXPECT_GT(GameConfig::LootBoxGeneralConfig.BuyoutTimeStepBaseValue, 0);
     EXPECT_GT(GameConfig::LeagueCalculatorConfig.LeagueTierAmount, 0);
-    EXPECT_GE(GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites.size(), 19u);
+    EXPECT_GE(GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites.size(), 19u) << "tiers of the career";
     EXPECT_GT(GameConfig::CarPartValueCalculatorConfig.PartLevelUpExp, 0);
     EXPECT_FALSE(GameConfig::CarPartValueCalculatorConfig.PredeterminedLevelExpRequirements.empty());
 }
 
 TEST_F(Content, TheEconomysTablesAreWhole) {
     const EconomyDTO& economy = GameConfig::Economy;
-    EXPECT_EQ(economy.GeneralRarityWeights.size(), 4u);
+    EXPECT_EQ(economy.GeneralRarityWeights.size(), std::size_t{RarityCount});
     EXPECT_GT(economy.GemToCoinRatio, 0);
     EXPECT_GT(economy.GeneralChestCardAmountMultiplier, 0);
     EXPECT_GT(economy.VIPChestCardAmountMultiplier, 0);
@@ -462,24 +468,25 @@ TEST_F(Content, TheEconomysTablesAreWhole) {
         EXPECT_EQ(prizes->size(), tiers) << "event rewards: one for each tier";
         for (std::size_t i = 1; i < prizes->size(); ++i) {
             const RewardDataDTO &better = (*prizes)[i - 1], &prize = (*prizes)[i];
-            const auto first = std::ranges::find(*prizes, prize.Id, &RewardDataDTO::Id);
-            const bool isLess = better.Id == prize.Id ? prize.Amount < better.Amount : &*first == &prize;
+            const auto firstOfItsKind = std::ranges::find(*prizes, prize.Id, &RewardDataDTO::Id);
+            const bool isLessOfTheSame = better.Id == prize.Id && prize.Amount < better.Amount;
+            const bool isSomethingNew = &*firstOfItsKind == &prize;
             const bool isCrateAfterCoins =
                 better.RewardType == RewardType::Currency && prize.RewardType != RewardType::Currency;
-            EXPECT_TRUE(isLess && !isCrateAfterCoins)
+            EXPECT_TRUE((isLessOfTheSame || isSomethingNew) && !isCrateAfterCoins)
                 << "event rewards: the best comes first, but row " << i + 1 << " is better than the one above it";
         }
     }
     EXPECT_GT(MasterCatalog::SpriteCatalog().PlacementIcons.size(), tiers);
     EXPECT_GE(MasterCatalog::SpriteCatalog().BoardTierIcons.size(), economy.TeamBoardTaskRewardByTier.size());
     EXPECT_EQ(economy.TeamBoardTaskRewardByTier.size(), economy.TeamBoardClearRewardByTier.size());
-    AreRewards(economy.DailyRaceEventRewards, "event");
-    AreRewards(economy.VipDailyRaceEventRewards, "VIP event");
-    AreRewards(economy.TeamBoardTaskRewardByTier, "team task");
+    ExpectAllGrantable(economy.DailyRaceEventRewards, "event");
+    ExpectAllGrantable(economy.VipDailyRaceEventRewards, "VIP event");
+    ExpectAllGrantable(economy.TeamBoardTaskRewardByTier, "team task");
     for (const RewardDataDTO& reward : economy.TeamBoardClearRewardByTier)
         EXPECT_EQ(reward.RewardType, RewardType::Chest);
     EXPECT_FALSE(GameConfig::RewardsGeneralConfig.BonusOfferRewards.empty());
-    AreRewards(GameConfig::RewardsGeneralConfig.BonusOfferRewards, "bonus offer");
+    ExpectAllGrantable(GameConfig::RewardsGeneralConfig.BonusOfferRewards, "bonus offer");
     for (const auto* list : {&GameConfig::ChestCycle.ChestList, &GameConfig::ChestCycle.TutorialChestList,
                              &GameConfig::ChestCycle.SpecialChestList, &GameConfig::ChestCycle.VIPChestList}) {
         EXPECT_GE(list->size(), 2u);
@@ -487,7 +494,8 @@ TEST_F(Content, TheEconomysTablesAreWhole) {
     }
 }
 
-TEST_F(Content, DifficultyServesEveryLeague) {
+TEST_F(Content, EveryLeagueHasADifficulty) {
+    // An entry without an id is for all leagues.
     const auto& values = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         EXPECT_TRUE(std::ranges::any_of(values, [&](auto& each) { return each.Id.empty() || each.Id == league.Id; }));
@@ -496,10 +504,10 @@ TEST_F(Content, DifficultyServesEveryLeague) {
 TEST_F(Content, TheShopSellsWhatExists) {
     ASSERT_FALSE(GameConfig::Shop.ProductSets.empty());
     const auto& daily = GameConfig::Shop.ProductSets.front().Products;
-    EXPECT_TRUE(std::ranges::count(daily, "AD", &StoreProductDTO::BuyCurrencyId)) << "the free badge looks here";
-    HaveDifferentIds(GameConfig::Shop.ProductSets, "product set");
+    EXPECT_TRUE(std::ranges::count(daily, "AD", &StoreProductDTO::BuyCurrencyId)) << "the daily deals come with a gift";
+    ExpectDifferentIds(GameConfig::Shop.ProductSets, "product set");
     for (const StoreProductSetDTO& set : GameConfig::Shop.ProductSets) {
-        HasText(std::string(Constants::SHOP_TITLE_PATH) + set.Description);
+        ExpectText(std::string(Constants::SHOP_TITLE_PATH) + set.Description);
         for (const StoreProductDTO& product : set.Products) {
             SCOPED_TRACE(set.Id + "/" + product.ProductId);
             const auto type = static_cast<ProductType>(product.ProductType);
@@ -507,22 +515,23 @@ TEST_F(Content, TheShopSellsWhatExists) {
             EXPECT_EQ(product.BuyCurrencyId == "AD", product.Price == 0);
             EXPECT_NE(product.Stock, 0);
             EXPECT_GT(product.StackSize, 0);
-            if (!product.Tag.empty()) HasText(product.Tag);
+            if (!product.Tag.empty()) ExpectText(product.Tag);
             if (type == ProductType::Chest) EXPECT_TRUE(MasterCatalog::ChestExists(product.ProductId));
-            if (type == ProductType::Coins) HasText("Menu/Shop/Coin Packs/" + product.Description);
-            if (type == ProductType::Tickets) HasText("Menu/Shop/Ticket Packs/" + product.Description);
+            if (type == ProductType::Coins) ExpectText("Menu/Shop/Coin Packs/" + product.Description);
+            if (type == ProductType::Tickets) ExpectText("Menu/Shop/Ticket Packs/" + product.Description);
             if (type == ProductType::Coins || type == ProductType::Tickets || type == ProductType::AdCurrencyGain)
                 EXPECT_TRUE(IsCurrency(product.ProductId));
-            // Missing coins are paid with gems at a fixed rate: no better than buying them.
+            // A player who lacks coins can pay with gems instead, at this rate. Buying coins mustn't cost more.
             if (type == ProductType::Coins)
                 EXPECT_GE(product.StackSize * GameConfig::Economy.GemToCoinRatio, product.Price);
         }
     }
-    ASSERT_GE(GameConfig::IAPStoreConfigurations.Stores.size(), 2u);
-    for (const std::string& id : GameConfig::IAPStoreConfigurations.Stores[1].ProductIds)
+    constexpr std::size_t ourStore = 1;
+    ASSERT_GT(GameConfig::IAPStoreConfigurations.Stores.size(), ourStore);
+    for (const std::string& id : GameConfig::IAPStoreConfigurations.Stores[ourStore].ProductIds)
         EXPECT_TRUE(std::ranges::count(GameConfig::IAPProductsCatalog.Products, id, &IAPProductDTO::ConsumableID))
             << id;
-    for (const IapAssetData& visual : MasterCatalog::SpriteCatalog().IapVisualDatas) HasText(visual.LocalisationKey);
+    for (const IapAssetData& visual : MasterCatalog::SpriteCatalog().IapVisualDatas) ExpectText(visual.LocalisationKey);
 }
 
 TEST_F(Content, ObjectivesAndTasksCountSomething) {
@@ -533,36 +542,39 @@ TEST_F(Content, ObjectivesAndTasksCountSomething) {
     auto all = catalog.TakingTurns;
     all.push_back(catalog.ActiveDailyObjectiveAssets);
     all.push_back(catalog.BonusDailyObjectiveAssets);
-    std::map<std::string, std::size_t> lists;  // that name it: of each list one is there on the same day
+    // Each day shows objectives from several lists. An objective in two lists could be there twice on one day.
+    std::map<std::string, std::size_t> listOf;
     for (std::size_t list = 0; list < all.size(); ++list) {
         for (const DailyObjectiveAsset& asset : all[list]) {
             const std::string& id = asset.DailyObjectiveTrackId();
-            EXPECT_EQ(lists.emplace(id, list).first->second, list) << id << " twice on a day";
-            Counts(asset.StatId, id);
+            EXPECT_EQ(listOf.emplace(id, list).first->second, list) << id << " is in two lists";
+            ExpectStatistic(asset.StatId, id);
             if (!asset.SubStatId.empty()) EXPECT_TRUE(counters.contains(asset.SubStatId)) << asset.SubStatId;
             EXPECT_GT(asset.UnlockRequirement, 0) << id;
-            HasText("Menu/Objectives/Descriptions/" + id);
+            ExpectText("Menu/Objectives/Descriptions/" + id);
             const std::string text = asset.ObjectiveDescription();
             const bool tellsHowMuch = text.find(ToMoneyFormat(asset.UnlockRequirement)) != text.npos;
             EXPECT_EQ(tellsHowMuch, asset.UnlockRequirement > 1) << text;
             for (const RewardDataDTO& reward : asset.Rewards) {
-                IsReward(reward, id);
+                ExpectGrantable(reward, id);
                 EXPECT_EQ(reward.RewardType, RewardType::Currency) << id;
             }
         }
     }
     std::set<std::string> stats;
     for (const TaskAssetData& task : MasterCatalog::AllTasks()) {
-        HasText(Constants::TASK_DESCRIPTION_PATH, task.Id);
+        ExpectText(Constants::TASK_DESCRIPTION_PATH, task.Id);
         EXPECT_TRUE(counters.contains(task.StatId) || _statistics.contains(task.StatId)) << task.Id;
         EXPECT_TRUE(stats.insert(task.StatId).second) << task.StatId << " has two tasks";
     }
 }
 
+// Objectives that are there every day don't count here. None of the others comes again tomorrow, and at most two thirds
+// of them come again together on one later day.
 TEST_F(Content, ADaysObjectivesDontComeAgainSoon) {
     const DailyObjectiveCatalog& catalog = MasterCatalog::DailyObjectiveCatalog();
     constexpr std::int64_t days = 60, soon = 20;
-    const auto of = [&](std::int64_t day) {
+    const auto objectivesOf = [&](std::int64_t day) {
         std::set<std::string> texts;
         for (const DailyObjectiveAsset* asset : catalog.OfDayUntil(day * 86400))
             texts.insert(asset->ObjectiveDescription());
@@ -571,23 +583,26 @@ TEST_F(Content, ADaysObjectivesDontComeAgainSoon) {
         return texts;
     };
     for (std::int64_t day = 0; day < days; ++day) {
-        const std::set<std::string> today = of(day);
+        const std::set<std::string> today = objectivesOf(day);
         for (std::int64_t later = 1; later <= soon; ++later) {
-            std::size_t known = 0;
-            for (const std::string& text : of(day + later)) known += today.contains(text);
-            EXPECT_LE(known, later == 1 ? 0 : today.size() * 2 / 3) << "day " << day << " and " << later << " later";
+            std::size_t repeated = 0;
+            for (const std::string& text : objectivesOf(day + later)) repeated += today.contains(text);
+            const bool isTomorrow = later == 1;
+            EXPECT_LE(repeated, isTomorrow ? 0 : today.size() * 2 / 3) << "day " << day << " and " << later << " later";
         }
     }
 }
 
-TEST_F(Content, EveryAdvertisedCarCanBeHad) {
+// An advertisement for a car that doesn't exist is left out of All().
+TEST_F(Content, EveryAdvertisedCarExists) {
     EXPECT_EQ(TransitionScreenAd::All().size(), Files::List("advertisements").size());
 }
 
 TEST_F(Content, ThereAreEnoughOpponents) {
     Random random(1);
-    const std::vector<std::string> names = MasterCatalog::GetOpponentNames(24, random);
-    EXPECT_EQ(std::set(names.begin(), names.end()).size(), 24u);
+    constexpr int Wanted = 24;
+    const std::vector<std::string> names = MasterCatalog::GetOpponentNames(Wanted, random);
+    EXPECT_EQ(std::set(names.begin(), names.end()).size(), std::size_t{Wanted});
 }
 
 void CheckPictures(const Json& json, const std::string& place) {
@@ -596,32 +611,35 @@ void CheckPictures(const Json& json, const std::string& place) {
     if (json.IsString() && !json.AsString().empty()) EXPECT_TRUE(engine::Sprite::Find(json.AsString())) << place;
 }
 
-TEST_F(Content, EveryPictureIsDrawn) {
+TEST_F(Content, EveryPictureExists) {
+    // What is neither a record nor a colour in this catalog is the name of a picture.
     Json sprites = ToJson(MasterCatalog::SpriteCatalog());
     for (const char* list : {"RankAssets", "IapVisualDatas"}) sprites.Remove(list);
     const Json all = sprites;
     for (const auto& [name, value] : all.Fields())
         if (name.find("Color") != std::string::npos) sprites.Remove(name);
     CheckPictures(sprites, "");
-    const auto isDrawn = [](const vexa::Sprite& sprite, const std::string& of) {
-        EXPECT_TRUE(engine::Sprite::Find(sprite)) << of << " shows " << sprite;
+    const auto expectSprite = [](const vexa::Sprite& sprite, const std::string& owner) {
+        EXPECT_TRUE(engine::Sprite::Find(sprite)) << owner << " shows " << sprite;
     };
-    for (const RankAssetData& rank : MasterCatalog::SpriteCatalog().RankAssets) isDrawn(rank.BaseSprite, rank.Name());
-    for (const IapAssetData& visual : MasterCatalog::SpriteCatalog().IapVisualDatas) isDrawn(visual.Icon, visual.Id);
-    for (const CarValues* car : MasterCatalog::AllCars()) isDrawn(car->CardIcon, car->Id);
-    for (const CarPartAssetData* part : MasterCatalog::AllParts()) isDrawn(part->CardIcon, part->Id);
-    for (const ChestAssetData& chest : MasterCatalog::AllChests()) isDrawn(chest.Icon, chest.Id);
-    for (const TaskAssetData& task : MasterCatalog::AllTasks()) isDrawn(task.TaskIcon, task.Id);
+    for (const RankAssetData& rank : MasterCatalog::SpriteCatalog().RankAssets)
+        expectSprite(rank.BaseSprite, rank.Name());
+    for (const IapAssetData& visual : MasterCatalog::SpriteCatalog().IapVisualDatas)
+        expectSprite(visual.Icon, visual.Id);
+    for (const CarValues* car : MasterCatalog::AllCars()) expectSprite(car->CardIcon, car->Id);
+    for (const CarPartAssetData* part : MasterCatalog::AllParts()) expectSprite(part->CardIcon, part->Id);
+    for (const ChestAssetData& chest : MasterCatalog::AllChests()) expectSprite(chest.Icon, chest.Id);
+    for (const TaskAssetData& task : MasterCatalog::AllTasks()) expectSprite(task.TaskIcon, task.Id);
     for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors)
-        isDrawn(paint.CardIcon, paint.Id);
+        expectSprite(paint.CardIcon, paint.Id);
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
-        isDrawn(league.IconInLeagueSelect, league.Id);
-        isDrawn(league.LeagueChestIcon, league.Id);
+        expectSprite(league.IconInLeagueSelect, league.Id);
+        expectSprite(league.LeagueChestIcon, league.Id);
     }
     for (int i = 0; i < RarityCount; ++i) {
         const Rarity& rarity = MasterCatalog::GetRarity(static_cast<RarityId>(i));
         for (const vexa::Sprite& sprite : {rarity.Stars, rarity.CardIcon, rarity.CardIconMystery, rarity.CardBackside})
-            isDrawn(sprite, rarity.Name());
+            expectSprite(sprite, rarity.Name());
     }
 }
 
@@ -632,7 +650,7 @@ TEST_F(Content, SharedPicturesAreThere) {
     EXPECT_GE(sprites.NumeralSprites.size(), 5u);
     EXPECT_GE(sprites.RankAssets.size(), Gval::trophyRankLimits.size());
     for (const RankAssetData& rank : sprites.RankAssets)
-        EXPECT_EQ(rank.Name().find('/'), std::string::npos) << rank.Name();
+        EXPECT_EQ(rank.Name().find('/'), std::string::npos) << "missing text: " << rank.Name();
 }
 
 }  // namespace

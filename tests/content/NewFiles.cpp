@@ -12,7 +12,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The shipped content with some files more.
+// Each test adds files to a copy of the shipped content.
 class NewFiles : public testing::Test {
 protected:
     void SetUp() override {

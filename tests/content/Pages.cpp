@@ -25,7 +25,7 @@ void VisitNames(const std::string& line, Visit visit) {
     }
 }
 
-// Components are reached by templates, and whatever buttons call.
+// Templates name the components that they hold, and the functions that their buttons call.
 std::set<std::string> NamesInTemplates() {
     std::set<std::string> names;
     for (const char* root : {"scenes", "widgets", "popups", "effects", "items", "vehicles", "trackeditor", "scenery",
@@ -36,8 +36,8 @@ std::set<std::string> NamesInTemplates() {
     return names;
 }
 
-// The living code, by name without its ending: a header with its source.
-std::map<std::string, std::string> LivingCode(std::set<std::string>* headers = nullptr) {
+// All code except src/spare. A header and its source are one text, under their common name without the ending.
+std::map<std::string, std::string> CodeInUse(std::set<std::string>* headers = nullptr) {
     std::map<std::string, std::string> files;
     for (const char* root : {"src", "server", "benches", "tools"})
         for (const auto& entry : fs::recursive_directory_iterator(root)) {
@@ -57,7 +57,7 @@ TEST(Rooms, HoldOnlyWhatTheGameNeeds) {
     static const std::regex include("#include \"([^\"]+)\\.h\""),
         registered("Register\\w+(?:<[^>]*>)? \\w+\\(\"(\\w+)");
     std::set<std::string> headers, included;
-    const std::map<std::string, std::string> files = LivingCode(&headers);
+    const std::map<std::string, std::string> files = CodeInUse(&headers);
     ASSERT_GT(headers.size(), 500u);
     for (const auto& [file, text] : files)
         for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found)
@@ -65,23 +65,24 @@ TEST(Rooms, HoldOnlyWhatTheGameNeeds) {
 
     const std::set<std::string> templates = NamesInTemplates();
     for (const std::string& header : headers) {
-        if (included.contains(header) || header.ends_with("/Precompiled")) continue;  // those are for the build
+        const bool isForTheBuild = header.ends_with("/Precompiled");
+        if (included.contains(header) || isForTheBuild) continue;
         const std::string& text = files.at(header);
-        bool isReached = false;
+        bool isInTemplate = false;
         for (std::sregex_iterator found(text.begin(), text.end(), registered), end; found != end; ++found)
-            isReached = isReached || templates.contains((*found)[1]);
-        EXPECT_TRUE(isReached) << header << ".h is reached by nothing: its place is src/spare";
+            isInTemplate = isInTemplate || templates.contains((*found)[1]);
+        EXPECT_TRUE(isInTemplate) << header << ".h is used by nothing: its place is src/spare";
     }
 }
 
-// The engine is a toolbox; in the rooms above, a search for a component that nothing makes always finds null.
-// Templates make most of them; a popup's own one doesn't show it yet.
+// A search for a component that nothing makes always finds null. Templates make most components. A popup also needs
+// code that opens it: that its own template names it isn't enough. The engine may offer what nobody uses yet.
 TEST(Rooms, HoldNoComponentThatNothingMakes) {
     static const std::regex use("(\\w+)<(?:\\w+::)*(\\w+)>|public (\\w+)"),
         search("Register.*|Ref|Find.*|Get(?!OrAdd).*"),
         registered("Register(Component|Popup)<(?:\\w+::)*(\\w+)> \\w+\\(\"(\\w+)");
     std::set<std::string> made{"PathMeshGenerator"};  // the road of a track that was modelled by hand
-    const std::map<std::string, std::string> files = LivingCode();
+    const std::map<std::string, std::string> files = CodeInUse();
     for (const auto& [file, text] : files)
         for (std::sregex_iterator found(text.begin(), text.end(), use), end; found != end; ++found)
             if (!std::regex_match((*found)[1].str(), search)) made.insert((*found)[2].str() + (*found)[3].str());
@@ -94,11 +95,11 @@ TEST(Rooms, HoldNoComponentThatNothingMakes) {
     }
 }
 
-// Small helpers may wait for somebody who needs them, and so may what a spare part builds on.
+// Small functions may wait until somebody needs them. Functions that only src/spare calls may stay, too.
 TEST(Rooms, HoldNoLongFunctionThatNobodyCalls) {
     constexpr int Small = 5;  // statements
     std::map<std::string, int> uses;
-    const std::map<std::string, std::string> files = LivingCode();
+    const std::map<std::string, std::string> files = CodeInUse();
     const auto count = [&](const std::string& name) { ++uses[name]; };
     for (const auto& [file, text] : files) VisitNames(text, count);
     for (const auto& entry : fs::recursive_directory_iterator("src/spare"))
@@ -110,18 +111,18 @@ TEST(Rooms, HoldNoLongFunctionThatNobodyCalls) {
             const auto start = text.begin() + found->position() + found->length();
             const auto statements =
                 std::count(start, text.begin() + static_cast<long>(text.find("\n}\n", start - text.begin())), ';');
-            // It is declared and defined: that makes two.
-            EXPECT_TRUE(uses[(*found)[1]] > 2 || statements <= Small)
+            constexpr int DeclarationAndDefinition = 2;
+            EXPECT_TRUE(uses[(*found)[1]] > DeclarationAndDefinition || statements <= Small)
                 << file << ".cpp: nobody calls " << (*found)[1] << ", its place is src/spare";
         }
     }
 }
 
-// A slip here would show the player a term in place of a text, or nothing.
+// A wrong name would show the player a term in place of a text, or no page at all.
 TEST(Rooms, NameOnlyTextsAndTemplatesThatExist) {
     static const std::regex text("Translate\\(\"([^\"]*[^\"/ ])\""),
         file("\"((?:widgets|popups|items|vehicles|effects|scenes|config|catalog)/[\\w./-]*[\\w])\"");
-    for (const auto& [name, code] : LivingCode()) {
+    for (const auto& [name, code] : CodeInUse()) {
         for (std::sregex_iterator found(code.begin(), code.end(), text), end; found != end; ++found)
             EXPECT_TRUE(engine::Localization::Find((*found)[1].str()))
                 << name << ".cpp: there is no text " << (*found)[1];
@@ -133,7 +134,7 @@ TEST(Rooms, NameOnlyTextsAndTemplatesThatExist) {
     }
 }
 
-// After something is renamed or moved, the pages that name it are found here.
+// Finds the pages of the documentation that still use the old name of something that was renamed or moved.
 TEST(Pages, NameOnlyWhatExists) {
     std::set<std::string> names;
     std::string paths = "/";

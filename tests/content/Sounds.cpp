@@ -22,10 +22,11 @@ void CheckSounds(const Json& json, bool isSound, const std::string& file) {
             << file << ":" << json.Line << ": there is no sound \"" << json.AsString() << "\"";
 }
 
-TEST(Sounds, EachThatIsNamedIsThere) {
+TEST(Sounds, FilesNameOnlySoundsThatExist) {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content()))
         if (entry.path().extension() == ".json" && entry.path().parent_path().parent_path().filename() != "sounds")
-            CheckSounds(Files::ReadJson(entry.path()), false, entry.path().lexically_relative(Files::Content()));
+            CheckSounds(Files::ReadJson(entry.path()), /*isSound=*/false,
+                        entry.path().lexically_relative(Files::Content()));
 }
 
 }  // namespace

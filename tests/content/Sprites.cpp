@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-// Whatever is logged meanwhile fails the test.
+// A test fails when anything is logged while it runs.
 class Sprites : public testing::Test {
 protected:
     Sprites() {
@@ -28,7 +28,7 @@ protected:
             if (name == "Sprite" && !text.empty()) {
                 const Sprite* sprite = Sprite::Find(text);
                 EXPECT_TRUE(sprite) << _place << ":" << value.Line << ": " << text;
-                // Whether the font has it shows only when it is drawn.
+                // An icon that the font lacks is logged once it is drawn.
                 if (sprite && text.starts_with("icon:")) DrawSprite(*sprite, {24, 24}, 1, false);
             }
             if (name == "Term" && !text.empty())
@@ -46,7 +46,7 @@ protected:
 
 TEST_F(Sprites, AllCanBeDrawn) {
     for (const std::string& file : Files::List("sprites")) {
-        if (file.ends_with("/inline")) continue;
+        if (file.ends_with("/inline")) continue;  // numbers of the pictures in texts
         const Json all = Files::ReadJson(Files::Content() / (file + ".json"));
         for (const auto& [name, json] : all.Fields()) {
             _place = file + "/" + name;
@@ -70,14 +70,14 @@ TEST_F(Sprites, TemplatesNameOnlySpritesAndTextsThatExist) {
         }
 }
 
-TEST_F(Sprites, ANameDyesWhatMayBeDyed) {
+TEST_F(Sprites, TheEndOfANameIsTheSpritesColour) {
     const Sprite* bottle = Sprite::Find("part-bottle-red");
     ASSERT_TRUE(bottle);
     EXPECT_EQ(bottle->Layers.front().Fill, Palette::Get("red"));
     EXPECT_NE(Sprite::Find("part-bottle-green")->Layers.front().Fill, bottle->Layers.front().Fill);
 }
 
-TEST_F(Sprites, TextsFindTheirMarks) {
+TEST_F(Sprites, PicturesInTextsExist) {
     for (const int number : {0, 1, 2, 4, 5, 6, 10, 11, 20, 22, 23, 24, 25, 26, 29, 30, 33})
         EXPECT_TRUE(Sprite::Inline(number)) << number;
 }

@@ -44,19 +44,20 @@ static void CheckMovements(Object& made) {
     }
 }
 
-// Below something that is switched off no component begins its work.
+// The templates are made below an object that is switched off, so that no component begins its work.
 TEST(Templates, AreMadeWithoutAComplaint) {
     Object& off = Object::Create("Off");
     off.SetActive(false);
-    std::FILE* const nowhere = std::fopen("/dev/null", "w");  // each complaint is shown as a failure
+    std::FILE* const nowhere = std::fopen("/dev/null", "w");  // complaints are shown as failures instead
     std::FILE* const log = SetLogFile(nowhere);
     for (const char* folder : {"scenes", "popups", "widgets", "items", "trackeditor", "vehicles"})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content() / folder)) {
             if (entry.path().extension() != ".json") continue;
             const std::string name = entry.path().lexically_relative(Files::Content()).replace_extension();
             const LogListener before = SetLogListener([](LogLevel level, std::string_view text) {
-                const bool isPart = text.find("\"//") != text.npos;  // it looks around in the page that it belongs to
-                if (level != LogLevel::Info && !isPart) ADD_FAILURE() << text;
+                // A path that starts with // leads to the page around the template, which isn't there.
+                const bool isAboutThePage = text.find("\"//") != text.npos;
+                if (level != LogLevel::Info && !isAboutThePage) ADD_FAILURE() << text;
             });
             SCOPED_TRACE(name);
             if (Object* made = Instantiate(name, &off)) {
@@ -70,7 +71,7 @@ TEST(Templates, AreMadeWithoutAComplaint) {
     std::fclose(nowhere);
 }
 
-TEST(Templates, SayWhatWasProbablyMeant) {
+TEST(Templates, SuggestTheNearestNameForAWrongOne) {
     const std::pair<const char*, const char*> slips[] = {
         {R"({"include": "popups/fraem"})",
          "include: there is no content/popups/fraem.json; the nearest is \"popups/frame\""},
@@ -84,11 +85,11 @@ TEST(Templates, SayWhatWasProbablyMeant) {
         {R"({"components": {"OrvelButton": {"Calls": ["Lighthouse.Explain"]}}})",
          "no RegisterCall names \"Lighthouse.Explain\""},
     };
-    for (const auto& [slip, told] : slips) {
+    for (const auto& [slip, message] : slips) {
         const std::string json =
             std::string(R"({"name": "Page", "children": [{"name": "Box", "override": {"Lid": )") + slip + "}}]}";
         EXPECT_EQ(CheckTemplate(ParseJson(json).Value, "popups/slip"),
-                  Problems{"popups/slip.json:1: Page/Box/Lid: " + std::string(told)});
+                  Problems{"popups/slip.json:1: Page/Box/Lid: " + std::string(message)});
     }
 }
 

@@ -10,18 +10,17 @@
 #include "core/UseEngine.h"
 #include "engine/base/Files.h"
 
-// A value that nothing reads would be tuned in vain: each is used by the game, or waits for a feature that
-// content/config/waiting.json names.
+// A designer would change a value in vain if no code read it. So each value is read by the game, or
+// content/config/waiting.json names the feature that it waits for.
 namespace vexa {
 namespace {
 
 using Names = std::set<std::string>;
 
-// What the code calls its fields, by the name in the files, and every name that it uses beside declaring it. What
-// stands in a function that nobody calls isn't used.
 struct Code {
-    std::map<std::string, Names> Members;
-    Names Used, Quoted;
+    std::map<std::string, Names> Members;  // for each name in the files, what the code calls the field
+    Names Used;                            // names in functions that are called; declarations don't count
+    Names Quoted;
 
     Code() {
         static const std::regex field(R"re(type\.Field\(\s*"(\w+)",\s*(?:"\w+",\s*)?&[\w:]+::(\w+)\)\s*;)re");
@@ -77,7 +76,7 @@ private:
         }
     }
 
-    // Where nothing is declared, each word may be a call.
+    // For texts without declarations: each word may be a call.
     void Follow(const std::string& text) {
         static const std::regex word("[A-Za-z_]\\w*");
         FindUses(text);
@@ -85,7 +84,8 @@ private:
             _called.insert(found->str());
     }
 
-    // Those that begin at the left edge and end there, or on their first line; returns the rest of the source.
+    // Moves functions into _functions, and returns the rest of the source. A function begins at the left edge, and ends
+    // there or on its first line.
     std::string TakeFunctions(const std::string& source) {
         std::istringstream lines(source);
         std::string rest;
@@ -129,10 +129,10 @@ void CollectNames(const Json& json, Names& names) {
     }
 }
 
-TEST(Values, EachIsReadOrWaitsForAFeature) {
-    // Names in these files are free, and no code knows them: colours, layers, pictures, kinds of letters, tracks.
-    const Names chosen = {"config/palette", "config/layers",     "config/waiting",        "catalog/sprites",
-                          "catalog/notes",  "catalog/team-talk", "catalog/quickest-laps", "skins/splatmap"};
+TEST(Values, AreReadOrWaitForAFeature) {
+    // Designers choose the names in these files, such as those of colours and layers. No code knows them.
+    const Names freelyNamed = {"config/palette", "config/layers",     "config/waiting",        "catalog/sprites",
+                               "catalog/notes",  "catalog/team-talk", "catalog/quickest-laps", "skins/splatmap"};
     std::map<std::string, std::string> waiting;
     const Json list = Files::ReadJson(Files::Content() / "config/waiting.json");
     for (const auto& [feature, names] : list.Fields())
@@ -141,24 +141,24 @@ TEST(Values, EachIsReadOrWaitsForAFeature) {
     std::vector<std::string> files;
     for (const char* folder : {"config", "catalog", "cars", "tracks", "advertisements", "scenery", "skins"})
         for (const std::string& file : Files::List(folder))
-            if (!chosen.contains(file)) files.push_back(file + ".json");
+            if (!freelyNamed.contains(file)) files.push_back(file + ".json");
 
     const Code code;
     ASSERT_GT(code.Members.size(), 1000u);
-    EXPECT_FALSE(code.Reads("CupName")) << "the search finds readers everywhere";
+    EXPECT_FALSE(code.Reads("CupName")) << "no code reads CupName, but the search has found some";
     const Json leagues = Files::ReadJson(Files::Content() / "catalog/leagues.json");
-    Names standing;
+    Names inFiles;
     for (const std::string& file : files) {
         Names names;
         CollectNames(Files::ReadJson(Files::Content() / file), names);
-        for (const Json& league : leagues.Items()) names.erase(league["Id"].AsString());  // whose cups they are
+        for (const Json& league : leagues.Items()) names.erase(league["Id"].AsString());  // cups are listed by league
         for (const std::string& name : names)
             EXPECT_TRUE(code.Reads(name) || waiting.contains(name)) << file << ": nothing reads " << name;
-        standing.merge(names);
+        inFiles.merge(names);
     }
     for (const auto& [name, feature] : waiting) {
-        EXPECT_TRUE(standing.contains(name)) << "waiting.json: no file has " << name;
-        EXPECT_FALSE(code.Reads(name)) << "waiting.json: " << name << " is read now, " << feature << " is there";
+        EXPECT_TRUE(inFiles.contains(name)) << "waiting.json: no file has " << name;
+        EXPECT_FALSE(code.Reads(name)) << "waiting.json: " << name << " is read now: " << feature << " no longer waits";
     }
 }
 
