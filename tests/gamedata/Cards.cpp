@@ -18,8 +18,8 @@ class Cards : public testing::Test {
 protected:
     void SetUp() override {
         GameConfig::BuildGeneral = {};
-        GameConfig::BuildGeneral.SPECBaseValue = 100;
-        GameConfig::BuildGeneral.SPECDistributedValue = 400;
+        GameConfig::BuildGeneral.SPECBaseValue = LeastPower;
+        GameConfig::BuildGeneral.SPECDistributedValue = MostPower - LeastPower;
         GameConfig::BuildGeneral.CardAttributeAbsoluteMaximum = 1000;
         GameConfig::BuildGeneral.BuildAttributeMaximum = 100000;
         GameConfig::CardStackUpgrade.LevelsPerCardRarity.MaxLevel = {10, 10, 10, 10};
@@ -28,8 +28,9 @@ protected:
     }
     void TearDown() override { *_car = _kept; }
 
+    static constexpr int LeastPower = 100, MostPower = 500;
     CardDataCalculator _calculator;
-    // Only tests change a model.
+    // The game never changes a car of the catalog; only these tests do.
     CarValues* _car = const_cast<CarValues*>(&MasterCatalog::GetCarAssetData("v_str#3"));
     CarValues _kept;
 };
@@ -40,17 +41,17 @@ TEST_F(Cards, AttributesGrowByATenthWithEachLevel) {
     EXPECT_EQ(_calculator.CalculateAttributeValue(100, 3), 121);
 }
 
-TEST_F(Cards, AnyFractionOfPowerCountsAndTheTopIsClamped) {
+TEST_F(Cards, PowerIsRoundedUpAndStaysInItsLimits) {
     InventoryCarData car("v_str#3", 1);
     _car->Speed = 1;
     _car->Acceleration = _car->Handling = _car->Boost = 0;
-    EXPECT_EQ(_calculator.CalculateCardSpec(&car), 101);
+    EXPECT_EQ(_calculator.CalculateCardSpec(&car), LeastPower + 1);
     _car->Speed = 5000;
-    EXPECT_EQ(_calculator.CalculateCardSpec(&car), 500);
-    EXPECT_EQ(_calculator.CalculateCardSpec(nullptr), 100);
+    EXPECT_EQ(_calculator.CalculateCardSpec(&car), MostPower);
+    EXPECT_EQ(_calculator.CalculateCardSpec(nullptr), LeastPower);
 }
 
-TEST_F(Cards, ABuildsAttributesAreScaledCutOffAndLimited) {
+TEST_F(Cards, ABuildsAttributesAreScaledRoundedDownAndLimited) {
     CarPartBuild build;
     build.Car = std::make_shared<InventoryCarData>("v_str#3", 1);
     _car->Speed = 100;
@@ -65,9 +66,10 @@ TEST_F(Cards, ABuildsAttributesAreScaledCutOffAndLimited) {
 }
 
 TEST_F(Cards, PartsCountInTheBuildsPower) {
-    GameConfig::BuildGeneral.BuildAttributeMaximum = 250;
+    // Now cards and builds have the same highest sum of four attributes.
+    GameConfig::BuildGeneral.BuildAttributeMaximum = 1000 / 4;
     CarPartBuild build;
-    EXPECT_EQ(build.GetBuildSpecValue(), 100);
+    EXPECT_EQ(build.GetBuildSpecValue(), LeastPower);
     build.Car = std::make_shared<InventoryCarData>("v_str#3", 1);
     const int alone = build.GetBuildSpecValue();
     EXPECT_EQ(alone, _calculator.CalculateCardSpec(build.Car.get()));
@@ -81,12 +83,14 @@ TEST_F(Cards, PartsAddToTheirCarAtTheirOwnLevel) {
     const int alone = build.GetBuildAttributes().Speed;
     const int gain = MasterCatalog::GetPartAssetData("cp_eng#1").Speed;
     ASSERT_GT(gain, 0);
-    build.Fit(std::make_shared<InventoryPartData>("cp_eng#1", 1, 2));
-    EXPECT_EQ(build.GetBuildAttributes().Speed, alone + _calculator.CalculateAttributeValue(gain, 2));
+    constexpr int Level = 2;
+    build.Fit(std::make_shared<InventoryPartData>("cp_eng#1", 1, Level));
+    EXPECT_EQ(build.GetBuildAttributes().Speed, alone + _calculator.CalculateAttributeValue(gain, Level));
     build.Parts = {std::make_shared<InventoryPartData>("p_gone", 1)};
     EXPECT_EQ(build.GetBuildAttributes().Speed, alone);
 }
 
+// Parts 1 to 4 of a kind are made for the car's league, the best one last. Part 5 is made for another league.
 TEST_F(Cards, EachSlotHoldsOnePartOfTheCarsLeague) {
     const auto part = [](const char* id) { return std::make_shared<InventoryPartData>(id, 1); };
     const auto fitted = [](const CarPartBuild& build) {
@@ -113,6 +117,7 @@ TEST_F(Cards, EachSlotHoldsOnePartOfTheCarsLeague) {
     EXPECT_EQ(fitted(build), Ids{"cp_tir#2"});
 }
 
+// What cars need stands in content/config/rules.json; the price of a part is set in SetUp.
 TEST_F(Cards, UpgradesTakeCardsAndCoinsUpToLevelTen) {
     EXPECT_EQ(_calculator.GetRequiredAmountForNextLevel(1), 20);
     EXPECT_EQ(_calculator.GetRequiredAmountForNextLevel(9), 500);
@@ -121,18 +126,21 @@ TEST_F(Cards, UpgradesTakeCardsAndCoinsUpToLevelTen) {
 
     struct : SignedInPlayer {
         bool CanAfford(const std::string& currency, int price) override { return currency == "SC" && Coins >= price; }
-        int Coins = 350;
+        int Coins = 350;  // the price of a car's first upgrade
     } player;
     SignedInPlayer::Bind(player);
-    EXPECT_EQ(InventoryCarData("v_str#3", 0, 5).UpgradePrice(), 2900);
-    EXPECT_EQ(InventoryCarData("v_str#3", 0, 9).UpgradePrice(), 15000);
-    EXPECT_EQ(InventoryPartData("cp_eng#2", 0, 3).UpgradePrice(), 30) << "a part's price is that of its rarity";
-    InventoryCarData car("v_str#3", 19);
+    EXPECT_EQ(InventoryCarData("v_str#3", 0, /*level=*/5).UpgradePrice(), 2900);
+    EXPECT_EQ(InventoryCarData("v_str#3", 0, /*level=*/9).UpgradePrice(), 15000);
+    EXPECT_EQ(InventoryPartData("cp_eng#2", 0, /*level=*/3).UpgradePrice(), 30)
+        << "a part's price is that of its rarity";
+
+    InventoryCarData car("v_str#3", 20 - 1);
     EXPECT_FALSE(car.CanUpgrade());
     car.Amount = 20;
     EXPECT_TRUE(car.CanUpgrade());
-    player.Coins = 349;
+    player.Coins = 350 - 1;
     EXPECT_FALSE(car.CanUpgrade());
+
     player.Coins = 100000;
     car.Amount = 100000;
     car.StatLevel = 9;
@@ -152,10 +160,10 @@ TEST_F(Cards, ACarsRankFollowsItsTrophies) {
     car.Trophies = 5000;
     EXPECT_TRUE(car.IsAtMaxRank());
     EXPECT_EQ(car.GetNextRankTrophies(), -1);
-    EXPECT_EQ(car.GetColorIds(), std::vector<std::string>(3));
+    EXPECT_EQ(car.GetColorIds(), std::vector<std::string>(3)) << "no paint on any of the three channels";
 }
 
-TEST(Catalog, UnknownIdsAreServedAsSaid) {
+TEST(Catalog, UnknownIdsHaveAStandInOrNone) {
     EXPECT_EQ(MasterCatalog::GetCarAssetData("v_none#1").Id, "v_str#6");
     EXPECT_EQ(MasterCatalog::FindCard("v_none#1"), nullptr);
     EXPECT_THROW(MasterCatalog::GetChest("none"), std::out_of_range);
@@ -165,7 +173,7 @@ TEST(Catalog, UnknownIdsAreServedAsSaid) {
     EXPECT_EQ(MasterCatalog::GetCarIdByStatId("TsubameStats"), "v_str#3");
 }
 
-TEST(Catalog, ACosmeticIsFoundAsACard) {
+TEST(Catalog, ACosmeticIsFoundButDoesntCountAsACard) {
     const CardAssetData* card = MasterCatalog::FindCard("col#1");
     ASSERT_NE(card, nullptr);
     EXPECT_EQ(card->Type, CarPartType::Cosmetic);

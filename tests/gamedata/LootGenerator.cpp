@@ -11,8 +11,9 @@ TEST(LootGenerator, PartsAreCountedByTierAndQuality) {
     EXPECT_THROW(LootGenerator::GenerateCarPartBatchTest(1), std::runtime_error);
     LootGenerator::GenerateCarPartTableTESTING(1);
     const std::string text = LootGenerator::GenerateCarPartBatchTest(1000);
-    EXPECT_EQ(std::ranges::count(text, '\n'), 5);
-    EXPECT_EQ(std::ranges::count(text, '|'), 30);
+    constexpr int Tiers = 5, Qualities = 6;  // a line for each tier, a column for each quality
+    EXPECT_EQ(std::ranges::count(text, '\n'), Tiers);
+    EXPECT_EQ(std::ranges::count(text, '|'), Tiers * Qualities);
     // A beginner gets parts of the first tier, and now and then one of the second.
     const std::string first = text.substr(0, text.find('\n')), rest = text.substr(first.size() + 1);
     EXPECT_GT(std::stoi(first.substr(4)), 950);

@@ -14,6 +14,8 @@ RGMEntry Make(int value, double probability, bool unique = false, bool always = 
     return std::make_shared<Number>(value, probability, unique, always, enabled);
 }
 
+RGMEntry MakeAlwaysDropping(int value) { return Make(value, 0, /*unique=*/false, /*always=*/true); }
+
 int ValueOf(const RGMEntry& entry) { return static_cast<const Number&>(*entry).Value; }
 
 class LootTable : public testing::Test {
@@ -26,7 +28,7 @@ TEST_F(LootTable, AlwaysDropsComeFirstAndWeightsDecideTheRest) {
     table.ResultCount = 3;
     table.AddEntry(Make(1, 1));
     table.AddEntry(Make(3, 3));
-    table.AddEntry(Make(0, 0, false, true));
+    table.AddEntry(MakeAlwaysDropping(0));
     std::map<int, int> hits;
     for (int i = 0; i < 10000; ++i) {
         const RGMResults results = table.Result();
@@ -38,9 +40,9 @@ TEST_F(LootTable, AlwaysDropsComeFirstAndWeightsDecideTheRest) {
     EXPECT_NEAR(hits[3] / static_cast<double>(hits[1]), 3.0, 0.2);
 }
 
-TEST_F(LootTable, NothingByWeightWhenAlwaysDropsFillTheCount) {
+TEST_F(LootTable, NothingIsDrawnByWeightWhenAlwaysDropsFillTheCount) {
     RGMTable table;
-    table.AddEntry(Make(0, 0, false, true));
+    table.AddEntry(MakeAlwaysDropping(0));
     table.AddEntry(Make(1, 1));
     EXPECT_EQ(table.Result().size(), 1u);
 }
@@ -48,19 +50,19 @@ TEST_F(LootTable, NothingByWeightWhenAlwaysDropsFillTheCount) {
 TEST_F(LootTable, WeightsOfZeroAndDisabledEntriesNeverDrop) {
     RGMTable table;
     table.ResultCount = 5;
-    int asked = 0;
-    RGMEntry disabled = Make(1, 100, false, true, false);
-    disabled->PreResult.push_back([&](RGMObject&) { ++asked; });
+    int calls = 0;
+    RGMEntry disabled = Make(1, 100, /*unique=*/false, /*always=*/true, /*enabled=*/false);
+    disabled->PreResult.push_back([&](RGMObject&) { ++calls; });
     table.AddEntry(disabled);
     table.AddEntry(Make(2, 0));
     EXPECT_TRUE(table.Result().empty());
-    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(calls, 1) << "disabled entries are called, too";
 }
 
 TEST_F(LootTable, AUniqueEntryDropsOnceInEachDraw) {
     RGMTable table;
     table.ResultCount = 4;
-    table.AddEntry(Make(1, 1, true));
+    table.AddEntry(Make(1, 1, /*unique=*/true));
     EXPECT_EQ(table.Result().size(), 1u);
     EXPECT_EQ(table.Result().size(), 1u);
 }
@@ -79,7 +81,7 @@ TEST_F(LootTable, AnEntryThatRemovesItselfIsDrawnWithoutReplacement) {
     EXPECT_EQ(table.ContentCount(), 0);
 }
 
-TEST_F(LootTable, ANestedTableGivesItsOwnResultsAndTellsThemTwice) {
+TEST_F(LootTable, ANestedTableGivesItsOwnResultsAndAnnouncesEachTwice) {
     const auto inner = std::make_shared<RGMTable>();
     inner->ResultCount = 2;
     int told = 0;
@@ -89,7 +91,7 @@ TEST_F(LootTable, ANestedTableGivesItsOwnResultsAndTellsThemTwice) {
     RGMTable outer;
     outer.AddEntry(inner);
     EXPECT_EQ(outer.Result().size(), 2u);
-    EXPECT_EQ(told, 4);
+    EXPECT_EQ(told, 2 * 2);
 }
 
 TEST_F(LootTable, CreatableEntriesDropNewObjects) {
@@ -123,10 +125,12 @@ TEST_F(LootTable, NumbersStayInTheirRange) {
     EXPECT_THROW(RandomNumberGenerator::GetIntValue(2, 1), std::invalid_argument);
 }
 
-TEST_F(LootTable, TellsItsEntriesInTheLog) {
+TEST_F(LootTable, DescribesItsEntriesForTheLog) {
     RGMTable table;
-    table.AddEntry(Make(5, 0.5, true));
-    EXPECT_EQ(table.Contents()[0]->ToString(1), "    (RGMValue)vexa::RGMValue<int> \"5\",Prob:0.5,UAE:101");
+    table.AddEntry(Make(5, 0.5, /*unique=*/true));
+    // UAE: is it unique, does it always drop, is it enabled?
+    EXPECT_EQ(table.Contents()[0]->ToString(/*indentationLevel=*/1),
+              "    (RGMValue)vexa::RGMValue<int> \"5\",Prob:0.5,UAE:101");
     EXPECT_TRUE(table.ToString().starts_with("(LootTable)RGMTable Entries:1,Prob:1,UAE:001\r\n    (RGMObject)"));
 }
 
