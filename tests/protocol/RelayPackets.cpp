@@ -26,8 +26,9 @@ TEST(RelayPackets, ArriveWholeHoweverTheyAreCut) {
     std::string time;
     AddBytes(time, 12.5);
     const std::string ping = Framed({time, Message::PingPacket});
-    EXPECT_EQ(ping.size(), 13u);
-    const std::string sent = ping + Framed(Message(Message::RelayPacket)) + Framed({std::string("odd"), 200}) +
+    EXPECT_EQ(ping.size(), 12u + 1u) << "8 bytes as Base64, and one for the type";
+    constexpr int UnknownType = 200;
+    const std::string sent = ping + Framed(Message(Message::RelayPacket)) + Framed({std::string("odd"), UnknownType}) +
                              Framed({Json::Object({{"Room", "lobby"}}), Message::CommandPacket});
 
     for (std::size_t cut = 1; cut <= sent.size(); ++cut) {
@@ -53,11 +54,12 @@ TEST(RelayPackets, ASlowLinkGetsOnlyTheNewestStateOfEachCar) {
     waiting += Framed(CarState(5, "x")) + Framed(CarState(7, "4"));
 
     const Backlog backlog = KeepNewestCarStates(waiting);
+    std::string kept;
+    for (const char* chat : {"chat1", "chat2", "chat3"}) kept += Framed({std::string(chat), Message::RelayPacket});
+    kept += Framed(CarState(7, "4")) + Framed(CarState(5, "x"));
+    EXPECT_EQ(backlog.Bytes, kept);
     EXPECT_EQ(backlog.Packets, 5);
-    EXPECT_EQ(backlog.Skipped, 3);
-    EXPECT_EQ(backlog.Bytes, Framed({std::string("chat1"), 255}) + Framed({std::string("chat2"), 255}) +
-                                 Framed({std::string("chat3"), 255}) + Framed(CarState(7, "4")) +
-                                 Framed(CarState(5, "x")));
+    EXPECT_EQ(backlog.Skipped, 3) << "older states of car 7";
 }
 
 TEST(RelayPackets, ReadersRefuseWhatIsMissingOrNotFinite) {
@@ -66,13 +68,14 @@ TEST(RelayPackets, ReadersRefuseWhatIsMissingOrNotFinite) {
     EXPECT_THROW(ByteReader(bytes).Read<float>(), std::out_of_range);
     EXPECT_THROW(ByteReader(bytes).Read<double>(), std::out_of_range);
     EXPECT_THROW(ByteReader(bytes, 99).Read<char>(), std::out_of_range);
+    // This patch removes the same item twice.
     EXPECT_THROW(
         JsonDelta::Patch(Json::Array({1}), engine::ParseJson(R"({"_t":"a","_0":[1,0,0],"_00":[1,0,0]})").Value),
         std::invalid_argument);
 }
 
-// Also for texts that begin or end within a character, as no game writes them.
-TEST(RelayPackets, AChangeOfALongTextFitsIt) {
+// Some of these texts begin or end within a character. No game writes such texts, but a peer may send them.
+TEST(RelayPackets, ThePatchOfALongTextLeadsToTheNewOne) {
     engine::Random random(3);
     const auto text = [&] {
         std::string made;
@@ -86,20 +89,21 @@ TEST(RelayPackets, AChangeOfALongTextFitsIt) {
     }
 }
 
-TEST(RelayPackets, OnlyLongTextsTravelAsPatches) {
-    const auto text = [](int letters) {
+TEST(RelayPackets, OnlyTextsOfOver50CharactersTravelAsPatches) {
+    const auto text = [](int characters) {
         std::string made;
-        for (int i = 0; i < letters; ++i) made += "\xC3\xA4";
+        for (int i = 0; i < characters; ++i) made += "\xC3\xA4";
         return made;
     };
     for (const auto& [from, to, isPatch] : {std::tuple{50, 49, false}, {50, 51, true}, {51, 2, true}})
         EXPECT_EQ(JsonDelta::Diff(text(from), text(to)).Size() == 3, isPatch) << from << " to " << to;
 }
 
-// Bytes as a hostile or broken peer would send them: nothing may be read beyond them, whatever they claim.
+// A hostile or broken peer may send damaged packets. Whatever length they claim, nothing may be read beyond their end.
 TEST(RelayPackets, MutatedBytesAreHarmless) {
     const auto listener = engine::SetLogListener([](engine::LogLevel, std::string_view) {});
-    engine::SetLogLevel(static_cast<engine::LogLevel>(3));
+    constexpr int AboveErrors = 3;  // then nothing is logged
+    engine::SetLogLevel(static_cast<engine::LogLevel>(AboveErrors));
     engine::Random random(5);
     const Json tree =
         engine::ParseJson(
@@ -135,7 +139,7 @@ TEST(RelayPackets, MutatedBytesAreHarmless) {
         } catch (const std::invalid_argument&) {
         }
     }
-    EXPECT_GT(understood, 1000);  // else the changes are too rough to reach the readers
+    EXPECT_GT(understood, 1000) << "the changes are so rough that hardly any bytes reach the readers";
     engine::SetLogLevel(engine::LogLevel::Info);
     engine::SetLogListener(listener);
 }
