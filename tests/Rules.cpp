@@ -6,12 +6,12 @@
 // The game's rules are there before the first test, as they are before the first scene.
 class Rules : public testing::Environment {
     void SetUp() override {
-        std::string told;
+        std::string complaints;
         const engine::LogListener before =
-            engine::SetLogListener([&](engine::LogLevel, std::string_view text) { (told += text) += '\n'; });
+            engine::SetLogListener([&](engine::LogLevel, std::string_view text) { (complaints += text) += '\n'; });
         const bool areRead = vexa::Gval::Read();
         engine::SetLogListener(before);
-        ASSERT_TRUE(areRead) << told;
+        ASSERT_TRUE(areRead) << complaints;
     }
 };
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 
 #include "engine/base/Files.h"
@@ -56,10 +57,11 @@ private:
     }
     // Calls only what may be called after a crash.
     static void ShowEnd() {
-        static char end[4000];
+        constexpr off_t MostBytes = 4000;
+        static char end[MostBytes];
         const int file = fileno(_log);
         const off_t length = lseek(file, 0, SEEK_END);
-        const ssize_t count = pread(file, end, sizeof end, length > static_cast<off_t>(sizeof end) ? length - 4000 : 0);
+        const ssize_t count = pread(file, end, MostBytes, std::max<off_t>(0, length - MostBytes));
         if (count > 0) [[maybe_unused]]
             const auto written = write(STDERR_FILENO, end, static_cast<std::size_t>(count));
     }
