@@ -22,7 +22,7 @@ public:
     void OnCoins(const CoinsChanged& event) { Seen.push_back(event.Amount); }
 };
 
-struct Only : MonoSingleton<Only> {};
+struct Single : MonoSingleton<Single> {};
 
 class Events : public testing::Test {
 protected:
@@ -60,7 +60,7 @@ TEST_F(Events, RemovedAndDestroyedListenersHearNothing) {
     int calls = 0;
     bus.AddListener<CoinsChanged>(this, [&](const CoinsChanged&) {
         ++calls;
-        bus.RemoveListener<CoinsChanged>(this);
+        bus.RemoveListener<CoinsChanged>(this);  // so it doesn't hear the second event
     });
     bus.AddListener(&panel, &Panel::OnCoins);
     bus.QueueEvent(CoinsChanged(1));
@@ -71,7 +71,7 @@ TEST_F(Events, RemovedAndDestroyedListenersHearNothing) {
     EXPECT_FALSE(bus.HasListeners<CoinsChanged>());
 }
 
-TEST_F(Events, RemoveAllForgetsEveryone) {
+TEST_F(Events, RemoveAllForgetsAllListeners) {
     bus.AddListener(&panel, &Panel::OnCoins);
     bus.QueueEvent(CoinsChanged(1));
     bus.RemoveAll();
@@ -79,25 +79,25 @@ TEST_F(Events, RemoveAllForgetsEveryone) {
     EXPECT_TRUE(panel.Seen.empty());
 }
 
-TEST_F(Events, ASecondSingletonRemovesItself) {
-    auto& first = object.Add<Only>();
+TEST_F(Events, ASecondSingletonSwitchesItselfOff) {
+    auto& first = object.Add<Single>();
     Object& copy = Object::Create("Copy");
-    copy.Add<Only>();
+    copy.Add<Single>();
     EXPECT_FALSE(copy.ActiveSelf());
-    EXPECT_EQ(Only::Instance(), &first);
+    EXPECT_EQ(Single::Instance(), &first);
 }
 
 TEST(OrvelDebug, NamesTheFunctionThatLogs) {
     std::vector<std::string> lines;
     const auto earlier = SetLogListener([&](LogLevel, std::string_view line) { lines.emplace_back(line); });
-    OrvelDebug::Initialize(false);
+    OrvelDebug::Initialize(/*log=*/false);
     OrvelDebug::Log("quiet");
     ToDo("quiet too");
-    OrvelDebug::Initialize(true);
+    OrvelDebug::Initialize(/*log=*/true);
     OrvelDebug::Log("loud");
     ToDo("");
     SetLogListener(earlier);
-    ASSERT_EQ(lines.size(), 3u);
+    ASSERT_EQ(lines.size(), 3u) << "one from each Initialize, and the loud one";
     EXPECT_TRUE(lines[2].starts_with("loud \n{"));
     EXPECT_TRUE(lines[2].ends_with(", TestBody}")) << lines[2];
 }

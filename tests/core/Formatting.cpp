@@ -10,6 +10,7 @@
 using namespace vexa;
 
 TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
+    constexpr std::int64_t tenthOfMarch = 1773100800;  // 2026, at midnight
     const std::pair<std::string, std::string> cases[]{
         {ToLapTimeFormat(83.456f), "1:23.456"},
         {ToLapTimeFormat(59.9999f), "0:59.999"},
@@ -32,7 +33,7 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
         {ToDecimalFormat(1.26, 1), "1.3"},
         {ToPriceFormat(3.99, "EUR"), "€3.99"},
         {ToPriceFormat(3.99, "SEK"), "SEK 3.99"},
-        {ToDateFormat(1773100800), "10 Mar 2026"},
+        {ToDateFormat(tenthOfMarch), "10 Mar 2026"},
         {ToPositionFormat(1), "1st"},
         {ToPositionFormat(2), "2nd"},
         {ToPositionFormat(3), "3rd"},
@@ -43,24 +44,25 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
         {ToPositionFormat(2, 60, 30), "<size=60>2<size=30>nd"},
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
-    EXPECT_TRUE(ToMoneyFormat(0, "AD").ends_with("<sprite=5>"));
+    EXPECT_TRUE(ToMoneyFormat(0, "AD").ends_with("<sprite=5>")) << "the icon of an advertisement";
 
     ASSERT_TRUE(engine::Localization::SetLanguage("de"));
     EXPECT_EQ(ToPriceFormat(3.99, "EUR"), "3,99 €");
-    EXPECT_EQ(ToDateFormat(1773100800), "10.03.2026");
+    EXPECT_EQ(ToDateFormat(tenthOfMarch), "10.03.2026");
     EXPECT_EQ(ToMoneyFormat(1234567), "1.234.567");
     EXPECT_EQ(ToPositionFormat(2), "2.");
     EXPECT_EQ(ToPositionFormat(2, 60, 30), "<size=60>2<size=30>. Platz");
     engine::Localization::SetLanguage("en");
 }
 
-TEST(StaticString, FillsItsWidth) {
+TEST(StaticString, ANumberFillsTheWholeWidth) {
     StaticString text(4);
     const std::pair<int, const char*> cases[]{{0, "0000"}, {7, "   7"}, {-12, " -12"}, {123456, "1234"}};
     for (const auto& [value, expected] : cases) {
         text.Set(value);
         EXPECT_EQ(text.Value(), expected);
     }
+    // A time takes ten characters, as its displays expect: the last one is a blank.
     text.SetTime(5.5f, ':', '.', 2, 2, 3);
     EXPECT_EQ(text.Value(), "00:05.500 ");
     text.SetTime(83.456f, ':', '.', 2, 2, 3);
@@ -79,12 +81,12 @@ TEST(DataProperty, KeepsTypedValuesAsText) {
     EXPECT_EQ(GetProperty(data, "Lift", "no"), "no");
     SetProperty(data, "name", "ridge");
     EXPECT_THROW(GetProperty(data, "name", 1), std::invalid_argument);
-    data.Properties.push_back({"lift", "4"});
+    data.Properties.push_back({"lift", "4"});  // a second property of that name
     EXPECT_EQ(RemoveProperty(data, "lift"), 2);
     EXPECT_EQ(RemoveProperty(data, "lift"), 0);
 }
 
-TEST(RichTextStringBuilder, FillsEveryPlaceOnce) {
+TEST(RichTextStringBuilder, FillsInValuesAndColors) {
     std::vector<std::string> values;
     for (int i = 0; i < 11; ++i) values.push_back("<" + std::to_string(i) + ">");
     EXPECT_EQ(RichTextStringBuilder::InitializeValues("VALUE1 VALUE10 plain", values), "<1> <10> plain");

@@ -14,10 +14,12 @@ TEST(InputValidation, AcceptsOnlyNamesThatCanBeShown) {
         std::string Name;
     } cases[] = {
         {"", OK, ""},
+        // A name may have 18 characters. An emoji counts as two.
         {std::string(18, 'a'), OK, std::string(18, 'a')},
         {std::string(19, 'a'), TOOLONG, ""},
         {"a" + std::string(18, ' '), TOOLONG, ""},
         {"😀😀😀😀😀😀😀😀😀😀", TOOLONG, ""},
+        // Only letters, digits and spaces may stand in a name, and up to three accents behind each letter.
         {"snake_case", SPECIALCHARACTERS, ""},
         {"dot.", SPECIALCHARACTERS, ""},
         {"Jörg Łoś 3", OK, "Jörg Łoś 3"},

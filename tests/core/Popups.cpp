@@ -17,6 +17,7 @@ struct ProbeContent : PopupBaseContent {
     explicit ProbeContent(std::string mark) : Mark(std::move(mark)) {}
 };
 
+// The marks of all requests that have opened, in their order. A request opens again when it was covered and comes back.
 std::string opened;
 
 template <int Number>
@@ -52,7 +53,7 @@ protected:
         manager.PopupBases.push_back(&popup);
         return popup;
     }
-    void Ask(PopupBase& popup, const char* mark, PopupPriority priority = PopupPriority::Default) {
+    void Request(PopupBase& popup, const char* mark, PopupPriority priority = PopupPriority::Default) {
         manager.ProcessPopup({&popup, std::make_shared<ProbeContent>(mark)}, priority);
     }
     static void PressBack() {
@@ -71,23 +72,23 @@ protected:
 
 }  // namespace
 
-TEST_F(Popups, SendAwayWhatWasSaidBefore) {
+TEST_F(Popups, HideAnEarlierNotice) {
     auto& notices = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
     const auto& shown = *notices.Owner().GetInParents<Canvas>();
     notices.ShowNonTranslatedNotification("Locked");
     World::Instance().Frame(0.05f);
     EXPECT_TRUE(shown.Enabled());
-    Ask(one, "dialog");
+    Request(one, "dialog");
     for (int i = 0; i < 8; ++i) World::Instance().Frame(0.05f);
     EXPECT_FALSE(shown.Enabled());
 }
 
 TEST_F(Popups, WaitForTheirTurn) {
-    Ask(two, "queued", PopupPriority::Queue);
-    EXPECT_FALSE(manager.PopupsActive);
-    Ask(one, "first");
-    Ask(three, "last");
-    Ask(three, "next", PopupPriority::Next);
+    Request(two, "queued", PopupPriority::Queue);
+    EXPECT_FALSE(manager.PopupsActive) << "it waits until another popup closes";
+    Request(one, "first");
+    Request(three, "last");
+    Request(three, "next", PopupPriority::Next);
     EXPECT_EQ(opened, "first ");
     one.Deactivate();
     three.Deactivate();
@@ -98,63 +99,67 @@ TEST_F(Popups, WaitForTheirTurn) {
     EXPECT_FALSE(three.Owner().IsActive());
 }
 
-TEST_F(Popups, AnUrgentOneLiesOverTheOpenOne) {
-    Ask(one, "below");
-    Ask(two, "over", PopupPriority::Top);
-    EXPECT_EQ(two.Canvas->SortingOrder, 11);
+TEST_F(Popups, AnUrgentPopupLiesOverTheOpenOne) {
+    Request(one, "below");
+    Request(two, "over", PopupPriority::Top);
+    EXPECT_EQ(two.Canvas->SortingOrder, one.Canvas->SortingOrder + 1);
     EXPECT_TRUE(one.Owner().IsActive());
     two.Deactivate();
-    EXPECT_EQ(two.Canvas->SortingOrder, 10);
+    EXPECT_EQ(two.Canvas->SortingOrder, two.DefaultOrderInLayer);
     EXPECT_EQ(manager.ActivePopup(), &one);
-    Ask(three, "higher", PopupPriority::Top);
-    EXPECT_EQ(three.Canvas->SortingOrder, 20);
+    Request(three, "higher", PopupPriority::Top);
+    EXPECT_EQ(three.Canvas->SortingOrder, three.DefaultOrderInLayer) << "that is above the open popup already";
     EXPECT_EQ(opened, "below over below higher ");
-    Ask(two, "error", PopupPriority::Error);
+
+    // An error lies far above all other popups, also when it comes back after another error.
+    Request(two, "error", PopupPriority::Error);
     EXPECT_GT(two.Canvas->SortingOrder, 500);
-    Ask(two, "another error", PopupPriority::Error);
+    Request(two, "another error", PopupPriority::Error);
     two.Deactivate();
     EXPECT_EQ(opened, "below over below higher error another error error ");
-    EXPECT_GT(two.Canvas->SortingOrder, 500) << "the first error comes back, above all others";
+    EXPECT_GT(two.Canvas->SortingOrder, 500);
 }
 
-TEST_F(Popups, OnePressOfTheBackKeyClosesOne) {
-    Ask(one, "a");
-    Ask(two, "b", PopupPriority::Top);
-    Ask(three, "c", PopupPriority::Top);
-    World::Instance().Frame(0.02f);  // forgets what sounded in an earlier world
+TEST_F(Popups, OnePressOfTheBackKeyClosesOnlyTheTopPopup) {
+    Request(one, "a");
+    Request(two, "b", PopupPriority::Top);
+    Request(three, "c", PopupPriority::Top);
+    World::Instance().Frame(0.02f);  // removes the sounds of earlier tests
     EXPECT_FALSE(SoundManager::GetUISoundAudio("UI_main_popup_close"));
     PressBack();
     EXPECT_TRUE(SoundManager::GetUISoundAudio("UI_main_popup_close"));
     EXPECT_EQ(manager.ActivePopup(), &two);
     EXPECT_TRUE(one.Owner().IsActive());
+
+    // While a lesson holds the player, the back key does nothing.
     tutorial.holds = true;
     PressBack();
     EXPECT_EQ(manager.ActivePopup(), &two);
 }
 
 TEST_F(Popups, ForceCloseAllLeavesNothing) {
-    Ask(one, "a");
-    Ask(two, "b", PopupPriority::Top);
-    Ask(three, "c");
+    Request(one, "a");
+    Request(two, "b", PopupPriority::Top);
+    Request(three, "c");
     manager.ForceCloseAll();
     for (PopupBase* popup : {static_cast<PopupBase*>(&one), static_cast<PopupBase*>(&two)})
         EXPECT_FALSE(popup->Owner().IsActive());
     EXPECT_TRUE(manager.Waiting().empty());
     EXPECT_FALSE(manager.PopupsActive);
-    Ask(one, "again");
+    Request(one, "again");
     EXPECT_EQ(manager.ActivePopup(), &one);
 }
 
-TEST_F(Popups, AWrongRecordDoesNotBlockTheOthers) {
+TEST_F(Popups, ARequestWithWrongContentDoesNotBlockTheNext) {
     EXPECT_THROW(manager.ProcessPopup({&one, std::make_shared<PopupBaseContent>()}), std::invalid_argument);
     EXPECT_FALSE(manager.ProcessPopup({nullptr, std::make_shared<PopupBaseContent>()}));
-    Ask(two, "fine");
+    Request(two, "fine");
     EXPECT_EQ(manager.ActivePopup(), &two);
 }
 
-TEST_F(Popups, TryCloseOnlyTakesTheOpenOneWithoutFollowers) {
-    Ask(one, "a");
-    Ask(two, "b");
+TEST_F(Popups, TryClosePopupClosesOnlyTheOpenPopupAndOnlyWhenNoneWaits) {
+    Request(one, "a");
+    Request(two, "b");
     manager.TryClosePopup<Probe<1>>();
     EXPECT_TRUE(one.Owner().IsActive());
     one.Deactivate();
@@ -165,17 +170,17 @@ TEST_F(Popups, TryCloseOnlyTakesTheOpenOneWithoutFollowers) {
 }
 
 TEST_F(Popups, TheBackKeyClosesANotificationThatOnlyExplains) {
-    for (const bool isHelp : {false, true}) {
+    for (const bool onlyExplains : {false, true}) {
         PopupNotificationContent content;
-        content.BackCloses = isHelp;
+        content.BackCloses = onlyExplains;
         ASSERT_TRUE(ShowPopupNotification(content));
         PressBack();
-        EXPECT_EQ(manager.PopupsActive, !isHelp);
+        EXPECT_EQ(manager.PopupsActive, !onlyExplains);
         if (manager.PopupsActive) manager.GetPopup<PopupNotification>()->OnOkClicked();
     }
 }
 
-TEST_F(Popups, ANotificationShowsItsCodeAndCanOpenTheNext) {
+TEST_F(Popups, AnErrorShowsItsCodeAndCanBeFollowedByAnotherNotification) {
     int acknowledged = 0;
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;
@@ -183,7 +188,7 @@ TEST_F(Popups, ANotificationShowsItsCodeAndCanOpenTheNext) {
     content.ErrorType = 408;
     content.AcknowledgementAction = [&] {
         ++acknowledged;
-        ShowPopupNotification({}, PopupPriority::Top);
+        ShowPopupNotification({}, PopupPriority::Top);  // without an error
     };
     ASSERT_TRUE(ShowPopupNotification(content));
     auto* popup = manager.GetPopup<PopupNotification>();
@@ -192,10 +197,11 @@ TEST_F(Popups, ANotificationShowsItsCodeAndCanOpenTheNext) {
     EXPECT_TRUE(popup->inspErrorCode->Value.ends_with(" 408"));
     EXPECT_FALSE(popup->inspExitButton->ActiveSelf());
     PressBack();
-    EXPECT_EQ(manager.ActivePopup(), popup);
+    EXPECT_EQ(manager.ActivePopup(), popup) << "the back key doesn't close an error";
+
     popup->OnOkClicked();
     EXPECT_EQ(acknowledged, 1);
-    EXPECT_EQ(manager.ActivePopup(), popup);
+    EXPECT_EQ(manager.ActivePopup(), popup) << "the same popup shows the next notification";
     EXPECT_FALSE(popup->inspErrorCode->Owner().ActiveSelf());
     EXPECT_TRUE(popup->inspExitButton->ActiveSelf());
 }
@@ -210,16 +216,16 @@ TEST_F(Popups, TheBackKeyCancelsAQuestion) {
     EXPECT_FALSE(manager.PopupsActive);
 }
 
-TEST_F(Popups, TheMaskAnswersOnceAndOnlyWhenAsked) {
+TEST_F(Popups, ATapBesideAQuestionCancelsItOnlyIfItsContentSaysSo) {
     int cancelled = 0;
     PopupConfirmationContent content;
     content.CancelAction = [&] { ++cancelled; };
-    for (const bool closes : {false, true}) {
-        content.MaskClosesPopup = closes;
+    for (const bool maskCloses : {false, true}) {
+        content.MaskClosesPopup = maskCloses;
         ASSERT_TRUE(ShowPopupConfirmation(content));
         manager.GetPopup<PopupConfirmation>()->MaskButton->Clicked();
-        EXPECT_EQ(cancelled, closes ? 1 : 0);
-        EXPECT_EQ(manager.PopupsActive, !closes);
+        EXPECT_EQ(cancelled, maskCloses ? 1 : 0);
+        EXPECT_EQ(manager.PopupsActive, !maskCloses);
         manager.ForceCloseAll();
     }
 }

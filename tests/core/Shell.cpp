@@ -31,12 +31,12 @@ protected:
     }
     void StartServices(Object& root, std::function<void()> onSuccess) override {
         ++serviceStarts;
-        succeed = std::move(onSuccess);
-        if (failsWith) failsWith(root);
+        tellServicesStarted = std::move(onSuccess);
+        if (failToStart) failToStart(root);
     }
-    void WatchVersion(std::function<void(VersionType)> listener) override { hearsOfVersion = std::move(listener); }
+    void WatchVersion(std::function<void(VersionType)> listener) override { tellVersion = std::move(listener); }
     void ShowGameUpdateRequired(VersionType, std::function<void()>) override { ++updatesTold; }
-    void OnMenuOpened(bool first) override { opened = first; }
+    void OnMenuOpened(bool isFirstScene) override { menuWasFirstScene = isFirstScene; }
     void TearDown() override {
         World::Instance().Clear();
         Input::Clear();
@@ -58,11 +58,11 @@ protected:
 
     bool playerIsKnown = false;
     int serviceStarts = 0;
-    std::function<void()> succeed;
-    std::function<void(Object& root)> failsWith;
-    std::function<void(VersionType)> hearsOfVersion;
+    std::function<void()> tellServicesStarted;
+    std::function<void(Object& root)> failToStart;  // empty unless a test wants the start to fail
+    std::function<void(VersionType)> tellVersion;
     int updatesTold = 0;
-    bool opened = false;
+    bool menuWasFirstScene = false;
 };
 
 }  // namespace
@@ -78,7 +78,7 @@ TEST_F(Shell, ANewPlayerAgreesToTheTermsBeforeAnythingIsSent) {
     ASSERT_TRUE(terms);
     Run(0.5f);
     Tap(*terms->inspAgreeButton.Get());
-    EXPECT_EQ(serviceStarts, 0) << "the button answers before the player has agreed";
+    EXPECT_EQ(serviceStarts, 0) << "the player hasn't ticked that he agrees";
     Tap(*terms->inspAgreeToggle.Get());
     EXPECT_TRUE(terms->inspAgreeToggle->IsOn);
     Tap(*terms->inspAgreeButton.Get());
@@ -90,7 +90,7 @@ TEST_F(Shell, ANewPlayerAgreesToTheTermsBeforeAnythingIsSent) {
 TEST_F(Shell, AFailedHandshakeCanBeAnsweredThroughTheCurtain) {
     playerIsKnown = true;
     int restarts = 0;
-    failsWith = [&](Object& root) {
+    failToStart = [&](Object& root) {
         PopupNotificationContent content;
         content.Type = PopupNotifications::Error;
         content.Title = "Maintenance";
@@ -108,6 +108,7 @@ TEST_F(Shell, AFailedHandshakeCanBeAnsweredThroughTheCurtain) {
         auto* popup = Open<PopupNotification>();
         ASSERT_TRUE(popup);
         EXPECT_FALSE(popup->inspExitButton->IsActive());
+        // The back key doesn't close this notice.
         Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Escape});
         Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Escape});
         Run(0.1f);
@@ -124,13 +125,13 @@ TEST_F(Shell, StartUpEndsInTheMenuWithTheScreenUncovered) {
     World::Instance().LoadScene("MainScene");
     Run(0.5f);
     ASSERT_EQ(serviceStarts, 1);
-    succeed();
+    tellServicesStarted();
     Run(2);
     EXPECT_EQ(World::Instance().SceneName(), "MenuScene");
-    EXPECT_TRUE(opened);
+    EXPECT_TRUE(menuWasFirstScene);
     EXPECT_FALSE(TransitionManager::Instance()->inspInitializationScreen->ActiveSelf());
 
-    // From now on the curtain moves.
+    // Each later scene changes behind the curtain, which needs more than half a second to close.
     MainController::Instance()->SwitchToSandboxScene();
     Run(0.5f);
     EXPECT_EQ(World::Instance().SceneName(), "MenuScene");
@@ -140,7 +141,7 @@ TEST_F(Shell, StartUpEndsInTheMenuWithTheScreenUncovered) {
     Run(3);
     EXPECT_EQ(World::Instance().SceneName(), "MenuScene");
     MainController::Instance()->SwitchToMenuScene();
-    EXPECT_FALSE(World::Instance().IsLoading());
+    EXPECT_FALSE(World::Instance().IsLoading()) << "the menu is open already";
 }
 
 TEST_F(Shell, ASceneThatIsLeftAsItOpensTakesNoTouches) {
@@ -151,21 +152,21 @@ TEST_F(Shell, ASceneThatIsLeftAsItOpensTakesNoTouches) {
     constexpr bool initLoadDone = true;
     curtain.OpenScene([&] { curtain.CloseScene({}, initLoadDone); }, initLoadDone);
     curtain.OnTransitionClosedFinished();
-    EXPECT_TRUE(curtain.Mask->TouchTarget);
+    EXPECT_TRUE(curtain.Mask->TouchTarget) << "the mask lies over the scene and takes its touches";
 }
 
-TEST_F(Shell, AnUpdateThatIsRequiredIsToldInEachScene) {
+TEST_F(Shell, ARequiredUpdateIsToldInEachSceneAndAnOptionalOneOnceInTheMenu) {
     playerIsKnown = true;
     for (const VersionType version : {VersionType::UPDATE_REQUIRED, VersionType::UPDATE_AVAILABLE}) {
         const bool isRequired = version == VersionType::UPDATE_REQUIRED;
         updatesTold = 0;
         World::Instance().LoadScene("MainScene");
         Run(0.5f);
-        const auto hear = hearsOfVersion;
-        ASSERT_TRUE(hear);
-        hear(version);
+        const auto tell = tellVersion;  // a copy: the call replaces tellVersion
+        ASSERT_TRUE(tell);
+        tell(version);
         EXPECT_EQ(updatesTold, isRequired ? 1 : 0);
-        succeed();
+        tellServicesStarted();
         Run(2);
         EXPECT_EQ(updatesTold, isRequired ? 2 : 1);
         MainController::Instance()->SwitchToSandboxScene();
@@ -179,19 +180,20 @@ TEST_F(Shell, OnlyALongAbsenceStartsTheGameOver) {
     playerIsKnown = true;
     World::Instance().LoadScene("MainScene");
     Run(0.5f);
+    constexpr float limit = 5 * 60;  // seconds in the background after which the game starts over
     World::Instance().SetPaused(true);
-    Run(299);
+    Run(limit - 1);
     World::Instance().SetPaused(false);
     Run(1);
     EXPECT_EQ(serviceStarts, 1);
     World::Instance().SetPaused(true);
-    Run(301);
+    Run(limit + 1);
     World::Instance().SetPaused(false);
     Run(1);
     EXPECT_EQ(serviceStarts, 2);
 }
 
-TEST_F(Shell, WhoseAccountPlaysElsewhereMayEndHisRace) {
+TEST_F(Shell, APlayerWhoseAccountPlaysElsewhereIsToldOnlyAfterHisRace) {
     playerIsKnown = true;
     World::Instance().LoadScene("MainScene");
     Run(0.5f);
@@ -208,21 +210,21 @@ TEST_F(Shell, WhoseAccountPlaysElsewhereMayEndHisRace) {
     EXPECT_EQ(Open<PopupNotification>()->inspPopUpTitle->Value, "Playing elsewhere");
 }
 
-TEST_F(Shell, ARaceWaitsForItsDriver) {
+TEST_F(Shell, ARaceGoesOnAfterALongAbsence) {
     playerIsKnown = true;
     World::Instance().LoadScene("MainScene");
     Run(0.5f);
     World::Instance().LoadScene(std::string(Gval::RaceSceneName));
     Run(0.5f);
     World::Instance().SetPaused(true);
-    Run(3600);
+    Run(3600);  // an hour
     World::Instance().SetPaused(false);
     Run(1);
     EXPECT_EQ(World::Instance().SceneName(), Gval::RaceSceneName);
     EXPECT_EQ(serviceStarts, 1);
 }
 
-TEST_F(Shell, TheNoticeOfANewVersionStaysUntilThereIsOne) {
+TEST_F(Shell, TheNoticeOfARequiredUpdateComesBackAfterEachVisitToTheStore) {
     Application::SetHeadless(true);
     Object::Create("Popups").Add<PopUpManager>();
     Object::Create("Client").Add<OrvelHTTPManager>().HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
@@ -232,18 +234,18 @@ TEST_F(Shell, TheNoticeOfANewVersionStaysUntilThereIsOne) {
         ASSERT_TRUE(notice);
         const bool wasInStore = i > 0;
         EXPECT_EQ(notice->inspPopUpMessage->Value.find("https://") != std::string::npos, wasInStore);
-        EXPECT_EQ(notice->RetryButton->IsActive(), wasInStore) << "beside it stands the way out";
+        EXPECT_EQ(notice->RetryButton->IsActive(), wasInStore) << "the other button then leaves the game";
         Tap(*notice->inspButtonsContainer->Find(wasInStore ? "Retry" : "OK")->Get<Component>());
     }
 }
 
-TEST_F(Shell, TermsThatCannotBeShownAreAskedPlainly) {
+TEST_F(Shell, TermsWhosePopupIsBrokenAreAskedInAPlainNotice) {
     World::Instance().LoadScene("MainScene");
     Run(1.5f);
     auto* terms = Open<PopupTermsOfService>();
     ASSERT_TRUE(terms);
     PopUpManager::Instance()->ForceCloseAll();
-    terms->inspAgreeToggle = nullptr;  // as after a misspelt path
+    terms->inspAgreeToggle = nullptr;  // as if the template had a misspelt path
     bool isAccepted = false;
     EXPECT_TRUE(vexa::ShowTermsOfService([&] { isAccepted = true; }));
     auto* notice = Open<PopupNotification>();
@@ -268,6 +270,6 @@ TEST_F(Shell, TheTermsCanBeRead) {
         Run(0.5f);
         EXPECT_EQ(Open<PopupTermsOfService>(), terms);
         EXPECT_TRUE(terms->inspAgreeToggle->IsOn && terms->inspAgreeButton->Interactable)
-            << "reading takes nothing back";
+            << "the player has still agreed";
     }
 }

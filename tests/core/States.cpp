@@ -9,9 +9,11 @@ using namespace vexa;
 
 namespace {
 
+// What happened to the states, in order: "A+" means that A became active, "A<B" that B was put over A, "A>B" that B
+// ended over A, and "Au" that A was updated.
 std::string calls;
 
-// Answers to "end NAME" by ending itself and to "push NAME" by pushing the state that came along.
+// The event "end A" ends state A. The event "push A" makes state A put another one over itself: the event's parameter.
 class StateProbe : public StateBase {
 public:
     void OnStateActivated() override { calls += Name() + "+ "; }
@@ -66,7 +68,7 @@ protected:
 
 }  // namespace
 
-TEST_F(States, EndingAChildGivesControlBack) {
+TEST_F(States, WhenAStateEndsTheOneBelowIsActiveAgain) {
     EXPECT_EQ(a.State, "undefined");
     manager.SetActiveState(&a);
     manager.SetActiveState(&b);
@@ -100,7 +102,7 @@ TEST_F(States, MisuseIsRefusedAndTheStackStays) {
     EXPECT_TRUE(IsActiveState(&c));
 }
 
-TEST_F(States, APageIsClosedWithWhatLiesOverIt) {
+TEST_F(States, CloseAlsoEndsTheStatesThatLieOverThePage) {
     manager.SetActiveState(&a);
     manager.SetActiveState(&b);
     manager.SetActiveState(&c);
@@ -108,8 +110,9 @@ TEST_F(States, APageIsClosedWithWhatLiesOverIt) {
     EXPECT_EQ(manager.GetActiveState(), &a);
     EXPECT_EQ(c.State, "ended");
     b.Close();
-    EXPECT_EQ(manager.GetActiveState(), &a) << "a second tap";
+    EXPECT_EQ(manager.GetActiveState(), &a) << "a second tap on the X changes nothing";
 
+    // The same with a page that already ends by itself when the state over it ends.
     manager.SetActiveState(&b);
     manager.SetActiveState(&c);
     b.endsWithChild = true;
@@ -117,15 +120,17 @@ TEST_F(States, APageIsClosedWithWhatLiesOverIt) {
     EXPECT_EQ(manager.GetActiveState(), &a);
 }
 
-TEST_F(States, EndChildStatesReachesSevenLevelsDown) {
+TEST_F(States, EndChildStatesEndsUpToSevenStates) {
     std::vector<StateProbe*> stack;
     for (int i = 0; i < 9; ++i) {
         stack.push_back(&Make("S"));
         manager.SetActiveState(stack.back());
     }
-    manager.EndChildStates({stack[1]});
+    manager.EndChildStates({stack[1]});  // seven of the nine states lie over this one
     EXPECT_EQ(manager.GetActiveState(), stack[1]);
-    for (int i = 2; i < 10; ++i) manager.SetActiveState(&Make("T"));
+
+    // Eight are too many. The call ends them all the same, and only two states are left.
+    for (int i = 0; i < 8; ++i) manager.SetActiveState(&Make("T"));
     EXPECT_EQ(MessageOf([&] { manager.EndChildStates({stack[1]}); }), "Error ending child states in Controller");
     EXPECT_EQ(MessageOf([&] {
                   manager.EndActiveState();
@@ -138,11 +143,11 @@ TEST_F(States, EndChildStatesReachesSevenLevelsDown) {
 TEST_F(States, EventsClimbFromTheActiveState) {
     manager.SetActiveState(&a);
     manager.SetActiveState(&b);
-    EXPECT_EQ(b.OnEvent("push C", {}), nullptr);
+    EXPECT_EQ(b.OnEvent("push C", {}), nullptr) << "only C answers to this event";
     EXPECT_EQ(b.OnEvent("push B", {static_cast<StateBase*>(&c)}), &b);
     EXPECT_EQ(manager.GetActiveState(), &c);
     EXPECT_EQ(manager.OnEvent("end C"), &c);
-    EXPECT_EQ(manager.OnEvent("end A"), nullptr);
+    EXPECT_EQ(manager.OnEvent("end A"), nullptr) << "B is active, and doesn't pass the event on to A";
     b.EndState();
     manager.SetActiveState(&b);
     b.passesOn = true;
@@ -162,7 +167,7 @@ TEST_F(States, OnlyTheActiveStateIsDrivenAndTheTutorialHoldsTheBackKey) {
     calls.clear();
     tutorial.holds = true;
     pressBack();
-    EXPECT_EQ(calls, "Bu Bu ");
+    EXPECT_EQ(calls, "Bu Bu ") << "one update in each of the two frames";
     EXPECT_EQ(manager.GetActiveState(), &b);
     EXPECT_FALSE(SoundManager::GetUISoundAudio("UI_main_btn_back"));
     tutorial.holds = false;

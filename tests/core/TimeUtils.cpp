@@ -7,35 +7,40 @@
 
 using namespace vexa;
 
+static constexpr int Hour = TimeUtils::HOUR_AS_SECONDS, Day = TimeUtils::DAY_AS_SECONDS;
+
 TEST(TimeUtils, CountsFromTheLastHandshake) {
-    TimeUtils::SaveServerTime(1'700'000'000);
-    EXPECT_EQ(TimeUtils::CurrentTime(), 1'700'000'000);
+    constexpr std::int64_t handshake = 1'700'000'000;
+    TimeUtils::SaveServerTime(handshake);
+    EXPECT_EQ(TimeUtils::CurrentTime(), handshake);
     for (int i = 0; i < 30; ++i) World::Instance().Frame(0.1f);
-    EXPECT_NEAR(TimeUtils::CurrentTime(), 1'700'000'003, 1);
-    EXPECT_EQ(TimeUtils::GetServerTime(), 1'700'000'000);
-    TimeUtils::SaveServerTime(2'840'140'800);
-    EXPECT_EQ(TimeUtils::CalculateTargetTime(60), 2'840'140'860) << "in 2060";
+    EXPECT_NEAR(TimeUtils::CurrentTime(), handshake + 3, 1);
+    EXPECT_EQ(TimeUtils::GetServerTime(), handshake);
+
+    constexpr std::int64_t in2060 = 2'840'140'800;  // needs more than 32 bits
+    TimeUtils::SaveServerTime(in2060);
+    EXPECT_EQ(TimeUtils::CalculateTargetTime(60), in2060 + 60);
 }
 
 TEST(TimeUtils, ANightInStandbyCounts) {
     TimeUtils::SaveServerTime(1000);
-    RunningTime::Skip(8 * 3600);
-    EXPECT_NEAR(TimeUtils::CurrentTime(), 1000 + 8 * 3600, 1);
+    RunningTime::Skip(8 * Hour);
+    EXPECT_NEAR(TimeUtils::CurrentTime(), 1000 + 8 * Hour, 1);
 }
 
 TEST(TimeUtils, TheNextDayBeginsAtMidnight) {
-    TimeUtils::SaveServerTime(10 * 86400);
-    EXPECT_EQ(TimeUtils::GetNextResetServerTime(), 11 * 86400);
-    TimeUtils::SaveServerTime(11 * 86400 - 1);
-    EXPECT_EQ(TimeUtils::GetNextResetServerTime(), 11 * 86400);
+    TimeUtils::SaveServerTime(10 * Day);
+    EXPECT_EQ(TimeUtils::GetNextResetServerTime(), 11 * Day);
+    TimeUtils::SaveServerTime(11 * Day - 1);
+    EXPECT_EQ(TimeUtils::GetNextResetServerTime(), 11 * Day);
 }
 
-TEST(TimeUtils, SkippedTimeCountsOnlyForCheaters) {
+TEST(TimeUtils, SkippedTimeCountsOnlyWhileCheatsAreActive) {
     TimeUtils::SaveServerTime(1000);
     TimeUtils::SkipTimeToNextDay();
     EXPECT_EQ(TimeUtils::CurrentTime(), 1000);
     EnvironmentSettings::Active().CheatsActive = true;
-    EXPECT_EQ(TimeUtils::CurrentTime(), 1000 + 86400);
+    EXPECT_EQ(TimeUtils::CurrentTime(), 1000 + Day);
     EnvironmentSettings::Active().CheatsActive = false;
 }
 
@@ -47,14 +52,14 @@ TEST(TimeUtils, DurationsReadShort) {
         const char* Expected;
     };
     const Case cases[]{
-        {TimeUtils::GetTimeHHMMSS, 2 * 3600 + 5 * 60, "2h 5m"},
+        {TimeUtils::GetTimeHHMMSS, 2 * Hour + 5 * 60, "2h 5m"},
         {TimeUtils::GetTimeHHMMSS, 45, " 45s"},
         {TimeUtils::GetTimeHHMMSS, 0, ":0m"},
-        {TimeUtils::GetDuration, 86400 + 3 * 3600, "1d 3h"},
-        {TimeUtils::GetDuration, 2 * 86400 + 5, "2d"},
-        {TimeUtils::GetDuration, 86400 + 3 * 3600 + 60, "1d 3h"},
-        {TimeUtils::GetDuration, 3 * 3600 + 60, "3h 01m"},
-        {TimeUtils::GetDuration, 23 * 3600 + 59, "23h"},
+        {TimeUtils::GetDuration, Day + 3 * Hour, "1d 3h"},
+        {TimeUtils::GetDuration, 2 * Day + 5, "2d"},
+        {TimeUtils::GetDuration, Day + 3 * Hour + 60, "1d 3h"},
+        {TimeUtils::GetDuration, 3 * Hour + 60, "3h 01m"},
+        {TimeUtils::GetDuration, 23 * Hour + 59, "23h"},
         {TimeUtils::GetDuration, 20 * 60, "20m"},
         {TimeUtils::GetDuration, 45, "45s"},
         {TimeUtils::GetDuration, 0.4, "0s"},
@@ -63,9 +68,9 @@ TEST(TimeUtils, DurationsReadShort) {
     for (const Case& c : cases) EXPECT_EQ(c.Write(c.Seconds), c.Expected) << c.Seconds;
 }
 
-TEST(EnvironmentSetting, PointsAtThisMachineAtFirst) {
+TEST(EnvironmentSetting, MakesTheBackendsAddressFromItsHostAndPort) {
     EnvironmentSetting setting;
-    EXPECT_EQ(setting.BackendBaseUrl(), "http://" + setting.BackendHost + ":5000");
+    EXPECT_EQ(setting.BackendBaseUrl(), "http://" + setting.BackendHost + ":5000") << "5000 is the port at first";
     setting.BackendIsHttps = true;
     EXPECT_TRUE(setting.BackendBaseUrl().starts_with("https://"));
 }

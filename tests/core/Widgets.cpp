@@ -31,6 +31,9 @@ protected:
     T& Make(const char* name) {
         return *Instantiate(name, &canvas)->GetInChildren<T>(InactiveToo);
     }
+    static bool IsSeen(const InGameNotificationPanel& notice) {
+        return notice.Owner().GetInParents<Canvas>()->Enabled();
+    }
 
     Object& canvas = Object::Create("Canvas");
 };
@@ -39,35 +42,37 @@ protected:
 
 TEST_F(Widgets, AProgressBarCountsUpAndShinesWhenFull) {
     auto& bar = Make<ProgressBar>("widgets/progress-bar");
+    constexpr float usualSpeed = 1;
     bar.SetProgressionInstant(0.2f, 2, 10);
     EXPECT_EQ(bar.inspBarValueText->Value, "2/10");
-    bar.UpdateProgression(4, 1);
+    bar.UpdateProgression(4, usualSpeed);
     Run(0.3f);
-    bar.UpdateProgression(1, 1);  // the first one ends at once at its goal
+    bar.UpdateProgression(1, usualSpeed);  // the count to 6 still runs, and jumps to its end
     Run(0.05f);
     EXPECT_EQ(bar.inspBarValueText->Value, "6/10");
     Run(1);
     EXPECT_EQ(bar.inspBarValueText->Value, "7/10");
     EXPECT_FLOAT_EQ(bar.inspBarFill->FillAmount, 0.7f);
     EXPECT_FALSE(bar.MaxedEffectsPlaying());
-    bar.UpdateProgression(5, 1);
+    bar.UpdateProgression(5, usualSpeed);
     Run(3);
     EXPECT_EQ(bar.inspBarValueText->Value, "12/10");
     EXPECT_FLOAT_EQ(bar.inspBarFill->FillAmount, 1);
     EXPECT_TRUE(bar.MaxedEffectsPlaying());
     EXPECT_EQ(bar.inspBarFill->Sprite, "bar-green");
-    bar.CheckAndSetMaxedBarEffectsWithPrice(false);
+
+    bar.CheckAndSetMaxedBarEffectsWithPrice(/*canAfford=*/false);
     EXPECT_FALSE(bar.MaxedEffectsPlaying());
     EXPECT_EQ(bar.inspBarFill->Sprite, "bar-blue");
-    bar.UpdateProgression(1, 1);
+    bar.UpdateProgression(1, usualSpeed);
     Run(3);
-    EXPECT_TRUE(bar.MaxedEffectsPlaying()) << "it shines again after another fill";
+    EXPECT_TRUE(bar.MaxedEffectsPlaying()) << "a full bar shines again when it counts further";
 }
 
-TEST_F(Widgets, AProgressBarShowsGains) {
+TEST_F(Widgets, AProgressBarShowsItsValueAndWhatWillBeAdded) {
     auto& bar = Make<ProgressBar>("widgets/progress-bar");
     bar.SetProgressionTextValues(1200, 5);
-    EXPECT_EQ(bar.inspEffectValueText->Value, "");
+    EXPECT_EQ(bar.inspEffectValueText->Value, "") << "EnableEffectValue is false at first";
     bar.EnableEffectValue = true;
     const std::pair<int, const char*> cases[]{{5, "+5"}, {-5, "-5"}, {0, ""}};
     for (const auto& [gain, text] : cases) {
@@ -75,13 +80,15 @@ TEST_F(Widgets, AProgressBarShowsGains) {
         EXPECT_EQ(bar.inspEffectValueText->Value, text);
         EXPECT_EQ(bar.inspBarValueText->Value, "1,200");
     }
-    bar.PreviewProgression(0.1f, 0.5f, 7, 3, -1, 0);
-    EXPECT_EQ(bar.inspBarValueText->Value, "7");
-    bar.SetProgression(0.5f, 20, 0);
+    bar.PreviewProgression(0.1f, 0.5f, /*progressValue=*/7, /*effectValue=*/3, /*shownProgressValue=*/-1,
+                           /*shownEffectValue=*/0);
+    EXPECT_EQ(bar.inspBarValueText->Value, "7") << "-1 stands for no other number to show";
+    bar.SetProgression(0.5f, /*progressValue=*/20, /*valueUpdateTime=*/0);
     EXPECT_EQ(bar.inspBarValueText->Value, "20");
+
     bar.ChangeBarColor(UIColorScheme::Red);
     bar.ChangeBarColor(UIColorScheme::Dark);
-    EXPECT_EQ(bar.inspBarFill->Sprite, "bar-red");
+    EXPECT_EQ(bar.inspBarFill->Sprite, "bar-red") << "there is no dark fill, so the bar stays red";
 }
 
 TEST_F(Widgets, ButtonsAndPanelsFollowTheirScheme) {
@@ -97,10 +104,10 @@ TEST_F(Widgets, ButtonsAndPanelsFollowTheirScheme) {
     }
 
     auto& panel = Make<SkinnablePanel>("widgets/panel");
-    panel.ChangeColorScheme(UIColorScheme::White, UIColorScheme::Red, true, false);
+    panel.ChangeColorScheme(UIColorScheme::White, UIColorScheme::Red, /*showHeader=*/true, /*showHeaderIcon=*/false);
     EXPECT_EQ(panel.Owner().Get<Image>()->Sprite, "panel-light");
     EXPECT_EQ(panel.Owner().Find("Header")->Get<Image>()->Sprite, "header-red");
-    panel.ChangeColorScheme(UIColorScheme::Blue, UIColorScheme::Red, false, true);
+    panel.ChangeColorScheme(UIColorScheme::Blue, UIColorScheme::Red, /*showHeader=*/false, /*showHeaderIcon=*/true);
     EXPECT_FALSE(panel.Owner().Find("Header")->ActiveSelf());
     EXPECT_FALSE(panel.Owner().Find("Header/Icon Header")->ActiveSelf());
 }
@@ -120,40 +127,40 @@ TEST_F(Widgets, BadgesHideWhenThereIsNothingToTell) {
     EXPECT_FALSE(badge.Owner().ActiveSelf());
 }
 
-TEST_F(Widgets, OnlyTheFirstFewBadgesShowAtOnce) {
+TEST_F(Widgets, OnlyTheThreeBadgesWithTheLowestTurnsShow) {
     std::vector<NotificationIndicator*> badges;
     for (const int turn : {4, 2, 3, 1}) {
         badges.push_back(&Make<NotificationIndicator>("widgets/badge"));
         badges.back()->Turn = turn;
         badges.back()->Initialize(1);
     }
-    const auto shown = [&] {
+    const auto turnsShown = [&] {
         std::string turns;
         for (const auto* badge : badges)
             if (badge->Owner().ActiveSelf()) turns += std::to_string(badge->Turn);
         return turns;
     };
-    EXPECT_EQ(shown(), "231");
+    EXPECT_EQ(turnsShown(), "231");
     badges.back()->Initialize(0);
-    EXPECT_EQ(shown(), "423") << "the next one's turn has come";
+    EXPECT_EQ(turnsShown(), "423") << "badge 1 has nothing to tell any more, so badge 4 takes its place";
     NotificationIndicator::ShowAtMost(1);
-    EXPECT_EQ(shown(), "2");
-    NotificationIndicator::ShowAtMost(3);
+    EXPECT_EQ(turnsShown(), "2");
+    NotificationIndicator::ShowAtMost(3);  // as before
 }
 
-TEST_F(Widgets, ANoticeStaysItsFullTimeAfterTheLastMessage) {
+// Any message slides in for half a second, stays for three and slides out for another half.
+TEST_F(Widgets, ASecondMessageStaysItsFullTime) {
     auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
-    auto& shown = *panel.Owner().GetInParents<Canvas>();
-    panel.ShowNonTranslatedNotification("One", 0);
+    panel.ShowNonTranslatedNotification("One");
     Run(2.5f);
-    EXPECT_TRUE(shown.Enabled());
-    panel.ShowNonTranslatedNotification("Two", 0);
+    EXPECT_TRUE(IsSeen(panel));
+    panel.ShowNonTranslatedNotification("Two");
     Run(3);
     EXPECT_EQ(panel.inspNotificationDisplay->Value, "Two");
-    EXPECT_TRUE(shown.Enabled());
+    EXPECT_TRUE(IsSeen(panel));
     EXPECT_FLOAT_EQ(panel.Owner().Get<CanvasGroup>()->Alpha, 1);
     Run(1.3f);
-    EXPECT_FALSE(shown.Enabled());
+    EXPECT_FALSE(IsSeen(panel));
 }
 
 TEST_F(Widgets, NewsWaitUntilTheDialogIsGone) {
@@ -162,26 +169,25 @@ TEST_F(Widgets, NewsWaitUntilTheDialogIsGone) {
     popups.PopupsActive = true;
     panel.ShowNews("Passed");
     Run(3);
-    EXPECT_FALSE(panel.Owner().GetInParents<Canvas>()->Enabled());
+    EXPECT_FALSE(IsSeen(panel));
     popups.PopupsActive = false;
     Run(1);
-    EXPECT_TRUE(panel.Owner().GetInParents<Canvas>()->Enabled());
+    EXPECT_TRUE(IsSeen(panel));
     EXPECT_EQ(panel.inspNotificationDisplay->Value, "Passed");
 }
 
-TEST_F(Widgets, NewsLeaveWithTheirPage) {
+TEST_F(Widgets, NewsDisappearWhenTheirPageCloses) {
     auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
-    const auto& shown = *panel.Owner().GetInParents<Canvas>();
-    bool isOpen = true;
-    panel.ShowNews("Passed", [&] { return isOpen; });
+    bool isPageOpen = true;
+    panel.ShowNews("Passed", [&] { return isPageOpen; });
     Run(1.5f);
-    EXPECT_TRUE(shown.Enabled());
-    isOpen = false;
+    EXPECT_TRUE(IsSeen(panel));
+    isPageOpen = false;
     Run(0.8f);
-    EXPECT_FALSE(shown.Enabled());
+    EXPECT_FALSE(IsSeen(panel));
 }
 
-TEST_F(Widgets, NewsWaitForEachOther) {
+TEST_F(Widgets, NewsAreShownOneAfterAnother) {
     auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
     panel.ShowNews("One");
     panel.ShowNews("Two");
@@ -189,7 +195,7 @@ TEST_F(Widgets, NewsWaitForEachOther) {
     EXPECT_EQ(panel.inspNotificationDisplay->Value, "One");
     Run(2);
     EXPECT_EQ(panel.inspNotificationDisplay->Value, "Two");
-    EXPECT_TRUE(panel.Owner().GetInParents<Canvas>()->Enabled());
+    EXPECT_TRUE(IsSeen(panel));
 }
 
 TEST_F(Widgets, NewsWaitUntilAMessageHasBeenRead) {
@@ -200,23 +206,23 @@ TEST_F(Widgets, NewsWaitUntilAMessageHasBeenRead) {
     EXPECT_EQ(panel.inspNotificationDisplay->Value, "Not enough coins");
     Run(1.5f);
     EXPECT_EQ(panel.inspNotificationDisplay->Value, "Passed");
-    EXPECT_TRUE(panel.Owner().GetInParents<Canvas>()->Enabled());
+    EXPECT_TRUE(IsSeen(panel));
 }
 
-struct SilentPage : StateBase {
+struct CratePage : StateBase {
     bool WantsQuiet() const override { return true; }
 };
 
 TEST_F(Widgets, NewsWaitUntilACrateIsUnpacked) {
     auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
     Object& crate = Object::Create("Crate");
-    crate.Add<SilentPage>();
+    crate.Add<CratePage>();
     panel.ShowNews("Passed");
     Run(3);
-    EXPECT_FALSE(panel.Owner().GetInParents<Canvas>()->Enabled());
+    EXPECT_FALSE(IsSeen(panel));
     crate.SetActive(false);
     Run(1);
-    EXPECT_TRUE(panel.Owner().GetInParents<Canvas>()->Enabled());
+    EXPECT_TRUE(IsSeen(panel));
 }
 
 TEST_F(Widgets, ACollectionShowsItsItemsOneAfterAnother) {
@@ -228,12 +234,12 @@ TEST_F(Widgets, ACollectionShowsItsItemsOneAfterAnother) {
         object.Add<CanvasGroup>();
         items.push_back(&object.Add<UICollectionItem>());
         list.AddItem(*items.back());
-        list.AddItem(*items.back());
+        list.AddItem(*items.back());  // changes nothing
     }
     EXPECT_EQ(list.Items.size(), 4u);
     const auto alpha = [&](int i) { return items[static_cast<std::size_t>(i)]->Owner().Get<CanvasGroup>()->Alpha; };
     list.HideAll();
-    list.Display(0.5f, 0.2f);
+    list.Display(/*startingDelay=*/0.5f, /*delayBetweenItems=*/0.2f);
     Run(0.45f);
     EXPECT_EQ(alpha(0), 0);
     Run(0.4f);
@@ -243,11 +249,13 @@ TEST_F(Widgets, ACollectionShowsItsItemsOneAfterAnother) {
     Run(1);
     EXPECT_EQ(alpha(3), 1);
 
+    // When the list is switched off before its first item shows, all items stay hidden.
     list.HideAll();
-    list.Display(0.5f, 0);
+    list.Display(/*startingDelay=*/0.5f, /*delayBetweenItems=*/0);
     list.Owner().SetActive(false);
     Run(1);
     EXPECT_EQ(alpha(0), 0);
+
     list.Detach(*items[0]);
     EXPECT_EQ(list.FindIndex(*items[1]), 0);
     list.ClearAndDestroyCollectionItems();
@@ -268,7 +276,8 @@ TEST_F(Widgets, LettersRideAWave) {
         Run(0.05f);
         highest = std::max(highest, text.EditQuads()[0].Corners[0].Y - rest);
     }
-    EXPECT_NEAR(highest, 20, 3);
+    const float top = 2 * 10;  // the highest value of CharacterCurve, which is in tens of units
+    EXPECT_NEAR(highest, top, 3);
     wave.StopAnimation();
     EXPECT_NEAR(text.EditQuads()[0].Corners[0].Y, rest, 3);
 }
