@@ -17,7 +17,7 @@ using namespace vexa;
 
 namespace {
 
-// The client before a server that says what a test wants.
+// A client, and a server that answers as each test wants.
 class BadAnswers : public testing::Test {
 protected:
     BadAnswers() {
@@ -28,7 +28,7 @@ protected:
                 if (call.Path == "/test") return server::HttpReply{200, Greeting};
                 Heard = call.Token + " " + call.Body;
                 ++Calls;
-                Holds.wait(true);
+                Holds.wait(true);  // until it is false
                 return Reply;
             },
             &certificate);
@@ -54,11 +54,12 @@ protected:
     bool PopupOpens() {
         return Happens([this] { return _popup->Owner().IsActive(); });
     }
+    // The notice's title, "|", and its error code, if it shows one.
     std::string Shown() const {
         const std::string code = _popup->inspErrorCode->Owner().IsActive() ? _popup->inspErrorCode->Value : "";
         return _popup->inspPopUpTitle->Value + "|" + code;
     }
-    // What the player reads when a call is answered like this; empty when the answer counts as good.
+    // The title and the code of the notice that opens after such an answer; empty when the answer counts as good.
     std::string After(server::HttpReply reply) {
         Reply = std::move(reply);
         Calls = 0;
@@ -79,17 +80,18 @@ protected:
         return connected;
     }
 
+    // The answer to a handshake.
     std::string Greeting = R"({"version":"1","cv":{"android":["1.0.0","1.0.1"]},"time":1700000000})";
-    server::HttpReply Reply;
-    std::string Heard;                // token and body of the last call
-    std::atomic<bool> Holds = false;  // keeps the answer back
+    server::HttpReply Reply;          // the answer to any other call
+    std::string Heard;                // token and body of the last of these calls
+    std::atomic<bool> Holds = false;  // keeps their answers back
     std::atomic<int> Calls = 0;
     PopupNotification* _popup = nullptr;
     OrvelHTTPManager* _client = nullptr;
     std::unique_ptr<server::Listener> _listener;
 };
 
-TEST_F(BadAnswers, TheMessageOutlivesTheSceneThatShowsIt) {
+TEST_F(BadAnswers, TheNoticeOpensAgainInTheNextScene) {
     Reply = {500, "{}"};
     ServerAPI::PlayerAPI::GetAIOpponents([](const auto&) {});
     ASSERT_TRUE(PopupOpens());
@@ -98,7 +100,7 @@ TEST_F(BadAnswers, TheMessageOutlivesTheSceneThatShowsIt) {
     EXPECT_TRUE(PopupOpens());
 }
 
-TEST_F(BadAnswers, LeaveOutValuesThatAreNone) {
+TEST_F(BadAnswers, ASettingWithoutANumberIsLeftOut) {
     Greeting.insert(1, R"("settings":{"TutorialCupABTest":1,"CoinBaseMultiplier":"many"},)");
     ASSERT_TRUE(Connect());
     EXPECT_EQ(GameConfig::RemoteSetting("TutorialCupABTest"), 1.0f);
@@ -106,10 +108,10 @@ TEST_F(BadAnswers, LeaveOutValuesThatAreNone) {
     GameConfig::RemoteSettings.clear();
 }
 
-TEST_F(BadAnswers, EndInThePopupForThem) {
+TEST_F(BadAnswers, OpenANoticeWithTheErrorsCode) {
     ASSERT_TRUE(Connect());
     OrvelHTTPManager::LongestAnswer = 1 << 20;
-    const std::string lost = "Connection lost|Error code ";
+    const std::string lost = "Connection lost|Error code ";  // the code is 2 when the answer names none
     const struct {
         server::HttpReply Reply;
         std::string Shown;
@@ -125,18 +127,20 @@ TEST_F(BadAnswers, EndInThePopupForThem) {
         {{400, R"({"message":"no","status":400,"errorType":-3})"}, lost + "-3"},
         {{400, R"({"message":"no","status":400,"errorType":1000})"}, "Connection lost|"},
         {{426, R"({"message":"old","status":426,"errorType":0})"}, "A new version is out|"},
-        {{200, std::string(2 << 20, ' ')}, lost + "2"},
+        {{200, std::string(2 << 20, ' ')}, lost + "2"},  // longer than LongestAnswer
     };
     for (const auto& [reply, shown] : cases) EXPECT_EQ(After(reply), shown) << reply.Body.substr(0, 60);
-    EXPECT_EQ(Calls, 6) << "a broken connection is tried again five times";
+    EXPECT_EQ(Calls, 6) << "after an answer that is too long, the call is sent five more times";
 }
 
-TEST_F(BadAnswers, AboutALoginElsewhereKeepNobodyFromPlaying) {
+TEST_F(BadAnswers, AboutTheAccountAreOnlyToldWhenItPlaysElsewhere) {
     ASSERT_TRUE(Connect());
+    // The id in the account that the callback gets, or the notice that opens instead.
     const auto ask = [&](server::HttpReply reply) {
         Reply = std::move(reply);
         std::optional<std::string> found;
-        ServerAPI::AccountAPI::GetAccount([&](const auto& result) { found = result.Data.Id; }, {}, false, false);
+        ServerAPI::AccountAPI::GetAccount([&](const auto& result) { found = result.Data.Id; }, {},
+                                          /*facebook=*/false, /*recover=*/false);
         EXPECT_TRUE(Happens([&] { return found || _popup->Owner().IsActive(); }));
         return found.value_or(Shown());
     };
@@ -146,7 +150,7 @@ TEST_F(BadAnswers, AboutALoginElsewhereKeepNobodyFromPlaying) {
     EXPECT_EQ(ask({401, R"({"message":"log in again","errorType":1})"}), "Playing elsewhere|");
 }
 
-TEST_F(BadAnswers, ComeToCallsInTheirForm) {
+TEST_F(BadAnswers, CallsHaveTheFormThatTheServerExpects) {
     ASSERT_TRUE(Connect());
     const auto sent = [this](auto call) {
         Calls = 0;
@@ -170,14 +174,15 @@ TEST_F(BadAnswers, ComeToCallsInTheirForm) {
     EXPECT_EQ(sent([&] { ServerAPI::PlayerAPI::SyncPlayer({}, player); }),
               R"(token {"$id":"1","D":{"$id":"2","_id":"me","NP":false,"TI":{"$id":"3","TID":"","TN":""},"CV":12}})");
     UnfinishedGhostDTO ghost;
-    EXPECT_NE(sent([&] { ServerAPI::UnfinishedGhostAPI::PostABGhost({}, ghost); }).find(R"("RT":6)"),
-              std::string::npos);
+    EXPECT_NE(sent([&] { ServerAPI::UnfinishedGhostAPI::PostABGhost({}, ghost); }).find(R"("RT":6)"), std::string::npos)
+        << "6 is RaceType::AB";
     TeamSearchFilter filter;
-    EXPECT_NE(sent([&] { ServerAPI::TeamAPI::Find({}, filter); }).find(R"("PT":300)"), std::string::npos);
+    EXPECT_NE(sent([&] { ServerAPI::TeamAPI::Find({}, filter); }).find(R"("PT":300)"), std::string::npos)
+        << "the player's trophies";
     OrvelHTTPManager::AuthenticationToken = "";
 }
 
-TEST_F(BadAnswers, ThatNeverComeTimeOut) {
+TEST_F(BadAnswers, AnAnswerThatNeverComesTimesOut) {
     ASSERT_TRUE(Connect());
     OrvelHTTPManager::CallTimeOut = 0.1;
     Holds = true;
@@ -186,7 +191,7 @@ TEST_F(BadAnswers, ThatNeverComeTimeOut) {
     Holds.notify_all();
 }
 
-TEST_F(BadAnswers, AtTheHandshakeKeepThePlayerOut) {
+TEST_F(BadAnswers, ABadAnswerToTheHandshakeKeepsThePlayerOut) {
     const std::pair<const char*, const char*> greetings[] = {
         {R"({"version":"1","cv":{"android":["1.0.10","1.0"]},"time":1700000000})", "A new version is out|"},
         {R"({"version":"1","cv":{"android":[]},"time":1700000000})", "A new version is out|"},
@@ -201,7 +206,7 @@ TEST_F(BadAnswers, AtTheHandshakeKeepThePlayerOut) {
     }
 }
 
-TEST_F(BadAnswers, OfAStrangerAreNotTrusted) {
+TEST_F(BadAnswers, AServerWithAnotherCertificateIsNotTrusted) {
     const std::filesystem::path other = Files::Data() / "other";
     std::filesystem::create_directories(other);
     OrvelHTTPManager::TrustedCertificate = server::Certificate::In(other).ForClients;
@@ -210,7 +215,7 @@ TEST_F(BadAnswers, OfAStrangerAreNotTrusted) {
     EXPECT_NE(_popup->inspPopUpMessage->Value.find(OrvelHTTPManager::TrustedCertificate.string()), std::string::npos);
 }
 
-TEST_F(BadAnswers, AreNotWaitedForWhenNobodyIsThere) {
+TEST_F(BadAnswers, AMissingServerIsToldToThePlayer) {
     _listener.reset();
     EXPECT_FALSE(Connect());
     EXPECT_EQ(Shown(), "The garage is closed|");

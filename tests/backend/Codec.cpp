@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "backend/AES.h"
 #include "protocol/CompressData.h"
 
@@ -11,19 +13,18 @@ TEST(CompressData, GivesTheTextBack) {
     EXPECT_EQ(CompressData::Base64Encode("ab"), "YWI=");
 }
 
-TEST(CompressData, RefusesOtherText) {
+TEST(CompressData, RefusesTextThatItHasNotMade) {
     for (const char* text : {"a", "!!!!", "YWI=", "H4sI"}) EXPECT_ANY_THROW(CompressData::DecompressAndDecode(text));
     const std::string whole = CompressData::Zip(std::string(1000, 'a') + "b");
     EXPECT_ANY_THROW(CompressData::Unzip(whole.substr(0, whole.size() - 9)));
 }
 
 TEST(AES, DeciphersWhatItEnciphered) {
-    EXPECT_EQ(AES::Encrypt("", "secret").size(), 24u);
+    EXPECT_EQ(AES::Encrypt("", "secret").size(), 24u) << "one block of 16 bytes, in Base64";
     for (const char* text : {"", "a", "exactly 16 bytes", "a longer text, with more than one block in it"}) {
         std::string cipher = AES::Encrypt(text, "secret");
         EXPECT_EQ(cipher, AES::Encrypt(text, "secret"));
-        for (char& c : cipher)
-            if (c == '+') c = ' ';
+        std::ranges::replace(cipher, '+', ' ');  // as happens to a text in a web address
         EXPECT_EQ(AES::Decrypt(cipher, "secret"), text);
     }
     EXPECT_NE(AES::Encrypt("a", "secret"), AES::Encrypt("a", "secret", "other salt"));

@@ -4,9 +4,11 @@
 
 #include <gtest/gtest.h>
 
+#include "backend/ContentVersionConstants.h"
+
 using namespace vexa;
 
-TEST(GameConfig, RewardsTheCareerRoadByRule) {
+TEST(GameConfig, TheCareersRewardsFollowTheRulesOfItsRoad) {
     Problems problems;
     std::vector<std::string> files = GameConfig::Documents();
     *std::ranges::find(files, "config/reward-tracks.json") = "../tests/backend/long-career.json";
@@ -21,13 +23,15 @@ TEST(GameConfig, RewardsTheCareerRoadByRule) {
         {"dcSilver", RewardType::Chest, 1}, {"SC", RewardType::Currency, 700},     {"HC", RewardType::Currency, 60}};
     ASSERT_GE(rewards.size(), first.size());
     EXPECT_TRUE(Same(std::vector(rewards.begin(), rewards.begin() + 15), first));
-    EXPECT_EQ(rewards.back().Rank, 1) << "each road ends with a rank";
+    EXPECT_EQ(rewards.back().Rank, 1) << "the road ends with a rank";
 }
 
-TEST(GameConfig, TakesWhatIsThere) {
+TEST(GameConfig, LeavesOutLaterCupsAndKeepsValuesThatTheConfigLacks) {
+    constexpr int latest = ContentVersionConstants::CupContentVersion;
     ConfigDTO config;
-    config.CupsData.emplace().StreetCups = {{.ContentVersion = 3}, {.ContentVersion = 4}, {.ContentVersion = 5}};
-    config.CupsData->Cups["of-its-own"] = {{.ContentVersion = 5}, {.ContentVersion = 1}};
+    config.CupsData.emplace().StreetCups = {
+        {.ContentVersion = latest - 1}, {.ContentVersion = latest}, {.ContentVersion = latest + 1}};
+    config.CupsData->Cups["of-its-own"] = {{.ContentVersion = latest + 1}, {.ContentVersion = 1}};
     config.LootBoxConfigGeneral.emplace().CoinBaseMultiplier = 1;
     GameConfig::RemoteSettings = {{"CoinBaseMultiplier", 2.5f}};
     GameConfig::ChestCycle.ChestList = {"earlier"};
@@ -36,8 +40,8 @@ TEST(GameConfig, TakesWhatIsThere) {
     EXPECT_EQ(GameConfig::Cups.Cups.size(), 2u);
     EXPECT_EQ(GameConfig::Cups.Cups["of-its-own"].size(), 1u);
     EXPECT_EQ(GameConfig::Cups.Cups["street"].size(), 2u);
-    EXPECT_EQ(GameConfig::LootBoxGeneralConfig.CoinBaseMultiplier, 2.5f);
-    EXPECT_EQ(GameConfig::ChestCycle.ChestList, std::vector<std::string>{"earlier"});
+    EXPECT_EQ(GameConfig::LootBoxGeneralConfig.CoinBaseMultiplier, 2.5f) << "a remote setting counts more";
+    EXPECT_EQ(GameConfig::ChestCycle.ChestList, std::vector<std::string>{"earlier"}) << "`config` has no ChestCycle";
 }
 
 TEST(GameConfig, RefusesAMissingDocument) {

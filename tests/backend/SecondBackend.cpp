@@ -14,7 +14,7 @@ using namespace vexa;
 
 namespace {
 
-class Somebody : public SignedInPlayer {
+class PlayerOfTest : public SignedInPlayer {
 public:
     std::string Account = "ann";
     std::string Id() override { return Account; }
@@ -50,7 +50,7 @@ protected:
         OrvelHTTPManager::TrustedCertificate = running.CertificateFile();
     }
 
-    // A new player of the game server, which vouches for him.
+    // Makes a new player on the game server. With his token, the other server knows him, too.
     void LogIn() {
         HttpRequest login;
         login.Url = _gameServer + Endpoints::LOGIN;
@@ -66,21 +66,21 @@ protected:
         ASSERT_TRUE(Happens([this] { return !player.Account.empty(); }));
     }
 
-    Somebody player;
+    PlayerOfTest player;
 
 private:
     std::string _gameServer;
 };
 
 TEST(CachedItem, IsRenewedOnceItIsTooOld) {
-    int made = 0, before = -1;
-    CachedItem<std::optional<int>> item(0, [&] { return ++made; });
-    item.AfterUpdateFunc = [&](const auto& old, const auto&) { before = *old; };
+    int updates = 0, replaced = -1;
+    CachedItem<std::optional<int>> item(0, [&] { return ++updates; });
+    item.AfterUpdateFunc = [&](const auto& old, const auto&) { replaced = *old; };
     EXPECT_EQ(item.Item(), 0);
-    item.CacheTimeSeconds = -1;
+    item.CacheTimeSeconds = -1;  // any value is too old now
     EXPECT_EQ(item.Item(), 1);
-    EXPECT_EQ(before, 0);
-    EXPECT_FALSE(CachedItem<std::optional<int>>().Item()) << "nobody makes one";
+    EXPECT_EQ(replaced, 0);
+    EXPECT_FALSE(CachedItem<std::optional<int>>().Item()) << "it has no function that makes a value";
 }
 
 TEST_F(SecondBackendClient, LogsInAgainWhenAnotherAccountPlays) {
@@ -89,18 +89,18 @@ TEST_F(SecondBackendClient, LogsInAgainWhenAnotherAccountPlays) {
     LogIn();
     auto& backend = Object::Create("Backend").Add<Backend>();
     ASSERT_TRUE(Happens([&] { return backend.HasLoggedIn && backend.Me.Id > 0; }));
-    const int ann = backend.Me.Id;
+    const int first = backend.Me.Id;
     LogIn();
     ASSERT_TRUE(
         Happens([&] { return backend.HasLoggedIn && backend.Me.UserName == player.Account && backend.Me.Id > 0; }));
-    EXPECT_NE(backend.Me.Id, ann);
+    EXPECT_NE(backend.Me.Id, first);
     bool isAnswered = false;
     backend.GetEvents([&](const EventResponse* events) { isAnswered = events && events->CurrentEvent; });
     EXPECT_TRUE(Happens([&] { return isAnswered; }));
 }
 
-TEST_F(SecondBackendClient, NobodyWaitsForOneThatIsNotThere) {
-    EnvironmentSettings::Active().BackendPort = 1;
+TEST_F(SecondBackendClient, NothingIsSentToAServerThatIsNotThere) {
+    EnvironmentSettings::Active().BackendPort = 1;  // no server answers there
     auto& backend = Object::Create("Backend").Add<Backend>();
     int tries = 0;
     const int listener = Backend::OnLogin.Add([&](bool success) {

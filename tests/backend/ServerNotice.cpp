@@ -7,7 +7,7 @@
 
 using namespace vexa;
 
-TEST(ServerNotice, LeavesByItselfOnlyWhenThePlayerMayGoOn) {
+TEST(ServerNotice, IsTakenBackOnlyWhenItLetsThePlayerGoOn) {
     Application::SetHeadless(true);
     World::Instance().LoadScene(std::string(Gval::MenuSceneName));
     World::Instance().Frame(0.02f);
@@ -23,6 +23,6 @@ TEST(ServerNotice, LeavesByItselfOnlyWhenThePlayerMayGoOn) {
 
     notice.TellRefusal({"", ServerErrorType::LOGIN});
     notice.TakeBack();
-    EXPECT_TRUE(popups.ActivePopup()) << "he can't go on";
+    EXPECT_TRUE(popups.ActivePopup()) << "without a login the player can't go on";
     World::Instance().Clear();
 }
