@@ -13,11 +13,11 @@
 namespace vexa {
 namespace {
 
-TEST(Dice, StayWithinTheirSides) {
-    const std::vector<int> dice = RollDice(3, 6, 4);
+TEST(Dice, AModifierIsAddedToEachDie) {
+    const std::vector<int> dice = RollDice(/*diceCount=*/3, /*sidesPerDie=*/6, /*modifier=*/4);
     ASSERT_EQ(dice.size(), 4u);
-    EXPECT_EQ(dice[0], dice[1] + dice[2] + dice[3]);
-    for (std::size_t i = 1; i < dice.size(); ++i) EXPECT_GE(dice[i], 5);
+    EXPECT_EQ(dice[0], dice[1] + dice[2] + dice[3]) << "the first number is the sum of the three dice";
+    for (std::size_t i = 1; i < dice.size(); ++i) EXPECT_GE(dice[i], 1 + 4);
 }
 
 TEST(Tables, RowsOfCardValuesAreRead) {
@@ -33,10 +33,10 @@ TEST(Tables, RowsOfCardValuesAreRead) {
     std::filesystem::remove(file);
 }
 
-TEST(Tables, TrophiesHoldBackWhatIsNoCardOfTheCatalog) {
+TEST(Tables, ACardIsLockedForAPlayerWithTooFewTrophies) {
     CardData card;
     card.UnlockType = UnlockType::League;
-    EXPECT_FALSE(card.IsUnlocked());
+    EXPECT_FALSE(card.IsUnlocked()) << "the card names no league in which the player could have trophies";
     card.UnlockType = UnlockType::Career;
     EXPECT_TRUE(card.IsUnlocked());
     card.UnlockTrophies = 5;
@@ -56,20 +56,27 @@ TEST(Parts, ValuesFollowTheConfiguration) {
     const CarPartValueCalculatorConfigDTO kept = config;
     config.PartLevelUpExp = 10;
     config.PartLevelUpRarityMultiplier = {1.5f};
-    EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(2, 3, 0), 45);
-    EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(2, 5, 0), 15);
+    // Experience grows with the part's league. A part of true tier 3 counts as one of the next league, and a part of
+    // true tier 5 as one of the league before.
+    constexpr int league = 2, common = 0;
+    EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(league, /*trueTier=*/3, common), 1.5f * 10 * 3);
+    EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(league, /*trueTier=*/5, common), 1.5f * 10 * 1);
+
     config.PredeterminedLevelExpRequirements = {0, 100, 300};
     config.ConstantExpRequirementLevelThreshold = 0;
     EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(0), 1);
     EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(101), 2);
     EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(1e6f), 3);
+
+    // The levels of the three tiers in the quality before, those of two tiers in this quality, and three full levels.
     config.LevelsPerTier = {5, 5};
     config.PartTierAmount = 3;
-    EXPECT_EQ(CarPartValueCalculator::CalculateTrueLevel(1, 2, 4), 4 + 15 + 10 - 1);
+    EXPECT_EQ(CarPartValueCalculator::CalculateTrueLevel(/*partQualityIndex=*/1, /*partTier=*/2, /*partLevel=*/4),
+              3 * 5 + 2 * 5 + 3);
     config = kept;
 }
 
-TEST(Looks, StoredOnesComeBack) {
+TEST(Looks, AreStoredInThePreferences) {
     Preferences::Delete("CAR_CUSTOMIZATION_SETUPS");
     CarCustomizationManager looks;
     looks.CarCustomizationSetups = {{"v_str#1", "skin_band", {1, 2, 3}}};
@@ -82,7 +89,7 @@ TEST(Looks, StoredOnesComeBack) {
     EXPECT_EQ(again.CarCustomizationSetups[0].Colors.Blue, 3);
     Preferences::Set("CAR_CUSTOMIZATION_SETUPS", "damaged");
     again.Init();
-    EXPECT_EQ(again.CarCustomizationSetups.size(), 1u);
+    EXPECT_EQ(again.CarCustomizationSetups.size(), 1u) << "a damaged text changes nothing";
     Preferences::Delete("CAR_CUSTOMIZATION_SETUPS");
 }
 
@@ -93,18 +100,20 @@ TEST(Tuning, PartStatsSpreadOverTheirTable) {
     stats.MaxLevelPerTierOnLeague = {2};
     const std::vector<PartStatsData> table = stats.GeneratePartStatsValues();
     ASSERT_EQ(table.size(), 3u);
-    EXPECT_FLOAT_EQ(table[1].Value, 5);
-    EXPECT_FLOAT_EQ(table[2].Value, 10);
-    EXPECT_EQ(table[2].PowerLevel, 9999);
+    EXPECT_FLOAT_EQ(table[1].Value, stats.MaxStat / 2);
+    EXPECT_FLOAT_EQ(table[2].Value, stats.MaxStat);
+    EXPECT_EQ(table[2].PowerLevel, stats.PowerLevelMaxStat);
 }
 
 TEST(Tuning, ABetterDrivetrainTurnsQuicker) {
-    EXPECT_EQ(CalculateTurningSpeed(nullptr, 5, 2), 2);
+    constexpr float fastest = 5, slowest = 2;
+    EXPECT_EQ(CalculateTurningSpeed(nullptr, fastest, slowest), slowest);
     CarPartData part;
     part.Level = 1;
-    EXPECT_EQ(CalculateTurningSpeed(&part, 5, 2), 2);
+    EXPECT_EQ(CalculateTurningSpeed(&part, fastest, slowest), slowest);
     part.PartQuality = PartQuality::Chrome;
-    EXPECT_FLOAT_EQ(CalculateTurningSpeed(&part, 5, 2), 3.5f);
+    EXPECT_FLOAT_EQ(CalculateTurningSpeed(&part, fastest, slowest), (fastest + slowest) / 2)
+        << "half of the six qualities lie below chrome";
 }
 
 }  // namespace

@@ -32,21 +32,21 @@ TEST(PlayerRankCalculator, RanksGrowWider) {
 TEST(PlayerRankCalculator, ALeaguesRankHasItsLimits) {
     struct Case {
         int Trophies, Rank;
-        float Last, Next;
+        float LastLimit, NextLimit;
     };
     const Case cases[] = {{-1, -1, 0, 0}, {0, 0, 0, 400}, {500, 1, 0, 800}, {3200, 4, 1600, 300000000}};
-    for (const auto& [trophies, rank, last, next] : cases) {
+    for (const auto& [trophies, rank, lastLimit, nextLimit] : cases) {
         const LeagueRankInfo info = PlayerRankCalculator().GetLeagueRankInfo(trophies);
         EXPECT_EQ(info.rank, rank) << trophies;
-        EXPECT_EQ(info.lastTrophyLimit, last) << trophies;
-        EXPECT_EQ(info.nextTrophyLimit, next) << trophies;
+        EXPECT_EQ(info.lastTrophyLimit, lastLimit) << trophies;
+        EXPECT_EQ(info.nextTrophyLimit, nextLimit) << trophies;
     }
 }
 
 TEST_F(SignedIn, TiersAreCountedThroughAllLeagues) {
     using namespace LeagueCalculatorOld;
     EXPECT_EQ(CalculatePlayerTrueTier(1, 1), 1);
-    EXPECT_EQ(CalculatePlayerTrueTier(1, 1, true), 0);
+    EXPECT_EQ(CalculatePlayerTrueTier(1, 1, /*return0Index=*/true), 0);
     EXPECT_EQ(CalculatePlayerTrueTier(3, 7), MAX_TRUETIER);
     GameConfig::LeagueCalculatorConfig.LeagueTierAmount = 3;
     GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites = {0, 300, 1000};
@@ -66,11 +66,13 @@ TEST(UnfinishedGhosts, TellTheDriverTheTrackAndHisTime) {
     ASSERT_TRUE(Leagues::Drive(car));
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
     CupManager::Instance().Initialize("street");
-    const auto race = DriveOnPaper(2);
+    constexpr int place = 2;               // from 0
+    constexpr float seconds = 60 + place;  // on paper, the winner needs a minute, and each further car a second more
+    const auto race = DriveOnPaper(place);
     const UnfinishedGhostDTO ghost = DescribeDrive(*race, GhostData::Pack({{{}, {}}}));
     EXPECT_EQ(ghost.TrackId, race->RaceInfo.TrackData.Id);
-    EXPECT_EQ(ghost.TotalTime, 62);
-    EXPECT_EQ(ghost.BestLap, 62);
+    EXPECT_EQ(ghost.TotalTime, seconds);
+    EXPECT_EQ(ghost.BestLap, seconds);
     EXPECT_EQ(ghost.PlayerData.PlayerId, "guest");
     EXPECT_EQ(GhostData::Parse(ghost.GhostData).Unpack().Points.size(), 2u);
     World::Instance().Clear();
@@ -87,7 +89,7 @@ TEST_F(SignedIn, CupsOpenWithTheRank) {
     EXPECT_EQ(GetUnlockedLeagueCupsAmount("rally"), 0);
 }
 
-TEST_F(SignedIn, ThreeRivalsAreOthersThanThePlayer) {
+TEST_F(SignedIn, ThreeRivalsAreDrawnFromManyAndNeverThePlayer) {
     Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
     Player->Profile.Id = "me";
     RivalsManager::Instance().FetchRivals();
@@ -100,18 +102,19 @@ TEST_F(SignedIn, ThreeRivalsAreOthersThanThePlayer) {
     EXPECT_FALSE(met.contains("me"));
     EXPECT_GT(met.size(), 10u);
 
-    const auto lead = [](const std::vector<PlayerItemData>& rivals) {
+    // The rivals stay the same until ForgetRivals.
+    const auto idsAndTrophies = [](const std::vector<PlayerItemData>& rivals) {
         std::vector<std::pair<std::string, int>> rows;
         for (const PlayerItemData& rival : rivals) rows.emplace_back(rival.Id, rival.Trophies);
         return rows;
     };
-    const auto before = lead(RivalsManager::Instance().Standings());
-    EXPECT_EQ(lead(RivalsManager::Instance().Standings()), before);
+    const auto before = idsAndTrophies(RivalsManager::Instance().Standings());
+    EXPECT_EQ(idsAndTrophies(RivalsManager::Instance().Standings()), before);
     ForgetRivals();
-    EXPECT_NE(lead(RivalsManager::Instance().Standings()), before);
+    EXPECT_NE(idsAndTrophies(RivalsManager::Instance().Standings()), before);
 }
 
-TEST_F(SignedIn, DriversFromTheCatalogComeAsRecords) {
+TEST_F(SignedIn, EachRivalFromTheCatalogHasANameOfHisOwnAndACar) {
     const RivalDTO rivals = DummyOpponentGenerator::GenerateDummyRivals(6);
     std::set<std::string> names;
     for (const auto& driver : PlayerDataParser().ParseOpponentDataList(rivals.NewRivals)) {

@@ -84,22 +84,23 @@ TEST_F(SpareCore, APanelKeepsClearOfTheNotch) {
     EXPECT_TRUE(fitter.Enabled());
     Window::Resize(1600, 900);
     notch.CheckMySettings();
-    EXPECT_FALSE(fitter.Enabled()) << "16:9 is just below";
+    EXPECT_FALSE(fitter.Enabled()) << "16:9 is a little too narrow";
 }
 
-TEST_F(SpareCore, ACanvasFollowsTheShorterSide) {
-    const std::tuple<int, int, float> cases[] = {{2000, 1000, 1}, {1600, 900, 0.5f}, {1600, 1200, 0}};
+TEST_F(SpareCore, ACanvasFollowsTheHeightOfAWideScreenAndTheWidthOfANarrowOne) {
+    constexpr float toHeight = 1, toWidth = 0, toBoth = 0.5f;
+    const std::tuple<int, int, float> cases[] = {{2000, 1000, toHeight}, {1600, 900, toBoth}, {1600, 1200, toWidth}};
     for (const auto& [width, height, match] : cases) {
         Window::Resize(width, height);
         Object& object = Object::Create("Canvas");
         auto& canvas = object.Add<Canvas>();
-        canvas.Match = 0.5f;
+        canvas.Match = toBoth;
         object.Add<AspectRatioScaler>();
         EXPECT_EQ(canvas.Match, match) << width << "x" << height;
     }
 }
 
-TEST_F(SpareCore, ABadgeShowsWhatThereIs) {
+TEST_F(SpareCore, ABadgeShowsTheCountUnlessItIsZero) {
     struct Letters : INotificationsCount {
         int Unread = 0;
         int NotificationsCount() const override { return Unread; }
@@ -128,7 +129,7 @@ TEST_F(SpareCore, ABusyStateCoversTheScreenWhileItLasts) {
     EXPECT_FALSE(busy.ViewRoot->IsActive());
 }
 
-TEST_F(SpareCore, AnIconChangesUnlessItWasLaidOut) {
+TEST_F(SpareCore, AnIconKeepsItsPictureWhenItIsNotDynamic) {
     Object& item = Object::Create("Item");
     auto& picture = item.Add<Image>();
     auto& icon = item.Add<UIIconCarPart>();
@@ -153,12 +154,13 @@ TEST_F(SpareCore, SpritesFadeAndFlash) {
     const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
     int ended = 0;
     sprite.Tint = red;
-    FlashSprite(sprite, sprite, red, blue, 1, 0.5f, [&](SpriteRenderer&) { ++ended; });
+    FlashSprite(sprite, sprite, red, blue, /*duration=*/1, /*interval=*/0.5f, [&](SpriteRenderer&) { ++ended; });
     Run(0.2f);
     EXPECT_EQ(sprite.Tint, blue);
     Run(2);
     EXPECT_EQ(sprite.Tint, red);
-    FadeSprite(sprite, sprite, 1, [&](SpriteRenderer&) { ++ended; });
+
+    FadeSprite(sprite, sprite, /*duration=*/1, [&](SpriteRenderer&) { ++ended; });
     Run(0.5f);
     EXPECT_NEAR(sprite.Tint.A, 0.5f, 0.11f);
     Run(1);
@@ -166,19 +168,19 @@ TEST_F(SpareCore, SpritesFadeAndFlash) {
     EXPECT_EQ(ended, 2);
 }
 
-TEST_F(SpareCore, PicturesOfASpriteFollowEachOther) {
+TEST_F(SpareCore, AFilmEndsAfterItsLastPictureOrBeginsAnew) {
     Object& object = Object::Create("Flame");
     auto& flame = object.Add<SpriteAnimation>();
     for (const Color color : {Color{1, 0, 0, 1}, Color{0, 1, 0, 1}, Color{0, 0, 1, 1}})
         flame.Sprites.push_back(Texture::Plain(color));
     flame.UpdateRate = 0.15f;
-    std::string shown;
+    std::string shown;  // the number of the picture in each tenth of a second; '-' when there is none
     const auto watch = [&] {
         for (int i = 0; i < 8; ++i) {
             Run(0.1f);
             const auto& sprite = *object.Get<SpriteRenderer>();
-            const auto at = std::ranges::find(flame.Sprites, sprite.Texture) - flame.Sprites.begin();
-            shown += sprite.Enabled() ? static_cast<char>('0' + at) : '-';
+            const auto picture = std::ranges::find(flame.Sprites, sprite.Texture) - flame.Sprites.begin();
+            shown += sprite.Enabled() ? static_cast<char>('0' + picture) : '-';
         }
     };
     watch();
@@ -218,7 +220,7 @@ TEST_F(SpareCore, TheMainMenuComesAfterAWhile) {
     EXPECT_EQ(World::Instance().SceneName(), "MainMenu");
 }
 
-// From the middle outwards, and back to the finger.
+// The curtain opens from the middle outwards, and closes from the edges towards the finger.
 TEST_F(SpareCore, ACurtainOfTilesOpensAndCloses) {
     Window::Resize(1280, 720);
     Object& canvas = Object::Create("Canvas");
@@ -231,17 +233,19 @@ TEST_F(SpareCore, ACurtainOfTilesOpensAndCloses) {
         return curtain.Tiles[row * 7 + column].Frame;
     };
     for (int step = 0; step < 4; ++step) EXPECT_FALSE(curtain.OpenTilesAnimation());
-    EXPECT_EQ((std::array{frameAt(3, 2), frameAt(4, 1), frameAt(0, 0)}), (std::array{4, 3, 1}));
+    EXPECT_EQ((std::array{frameAt(3, 2), frameAt(4, 1), frameAt(0, 0)}), (std::array{4, 3, 1}))
+        << "the tile in the middle, one beside it, and one in the corner";
     int done = 0;
     curtain.Open([&done] { ++done; });
     Run(2);
     EXPECT_EQ(done, 1);
     EXPECT_FALSE(curtain.Tiles.front().Img->IsActive());
-    Input::Add({.Position = {10, 10}});
+
+    Input::Add({.Position = {10, 10}});  // a finger in the first tile
     Input::Frame();
     for (int step = 0; step < 4; ++step) EXPECT_FALSE(curtain.CloseTilesAnimation());
     EXPECT_LT(frameAt(6, 4), frameAt(3, 2));
-    EXPECT_EQ(frameAt(0, 0), TileReveal::LastFrame) << "the last one is under the finger";
+    EXPECT_EQ(frameAt(0, 0), TileReveal::LastFrame) << "the tile under the finger comes last";
     curtain.Close([&done] { ++done; });
     Run(2);
     EXPECT_EQ(done, 2);

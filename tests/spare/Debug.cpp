@@ -23,7 +23,7 @@ struct SpareDebug : testing::Test {
     ~SpareDebug() override { World::Instance().Clear(); }
 };
 
-TEST_F(SpareDebug, AClockRunsTowardsAMoment) {
+TEST_F(SpareDebug, AClockShowsHowLongItIsUntilItsMoment) {
     Object& clock = Object::Create("Clock");
     auto& text = clock.Add<Text>();
     clock.Add<TimeUtilsTester>().finishTime = TimeUtils::UnixTimeNow() + 2 * 86400 + 3 * 3600 + 90;
@@ -52,7 +52,7 @@ TEST_F(SpareDebug, ASceneGetsTheTestGroundThatWasChosen) {
     auto& scene = Object::Create("Scene").Add<SanboxInitializer>();
     scene.Sandbox = own;
     scene.OnStart();
-    EXPECT_EQ(scene.Sandbox, own) << "nothing is to be chosen from";
+    EXPECT_EQ(scene.Sandbox, own) << "the holder isn't switched on";
     holder.Sandbox = true;
     scene.OnStart();
     World::Instance().Frame(0.1f);
@@ -62,7 +62,7 @@ TEST_F(SpareDebug, ASceneGetsTheTestGroundThatWasChosen) {
               Files::ReadJson(Files::Content() / "vehicles/grounds/jump-park.json")["name"].AsString());
 }
 
-TEST_F(SpareDebug, APhotoLeavesTheBackgroundSeeThrough) {
+TEST_F(SpareDebug, SpaceTakesAPhoto) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     if (!Window::Open({.Width = 64, .Height = 32, .WaitsForScreen = false})) GTEST_SKIP() << "no OpenGL here";
     const std::filesystem::path before = std::filesystem::current_path();

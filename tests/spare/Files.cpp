@@ -15,27 +15,30 @@ using engine::Files;
 
 namespace {
 
-TEST(BatchedWriter, StartsAFileAfterSoManyLines) {
+TEST(BatchedWriter, StartsANewFileWhenOneIsFull) {
     const std::string pattern = Files::Data() / "log_{0}.txt";
     struct {
-        int Most, Writes;
+        int LinesPerFile, Writes;  // with 0 lines per file, one file takes everything
         std::size_t Files;
     } cases[] = {{3, 7, 3}, {3, 3, 1}, {0, 7, 1}, {3, 0, 0}};
     for (const auto& c : cases) {
-        const auto writer = FileHelper::CreateText(pattern, true, c.Most);
+        const auto writer = FileHelper::CreateText(pattern, /*overWrite=*/true, c.LinesPerFile);
         std::vector<std::thread> threads;
-        for (int i = 0; i < c.Writes; ++i) threads.emplace_back([&] { writer->Write("line\n"); });
+        constexpr std::string_view line = "line\n";
+        for (int i = 0; i < c.Writes; ++i) threads.emplace_back([&] { writer->Write(line); });
         for (std::thread& thread : threads) thread.join();
         writer->CloseThreadSafeAsync().get();
         std::size_t length = 0;
         for (const auto& path : writer->Paths()) length += Files::Read(path)->size();
         EXPECT_EQ(writer->Paths().size(), c.Files);
-        EXPECT_EQ(length, static_cast<std::size_t>(c.Writes) * 5);
+        EXPECT_EQ(length, static_cast<std::size_t>(c.Writes) * line.size());
         EXPECT_THROW(writer->Write("late"), std::logic_error);
     }
-    EXPECT_THROW(BatchSynchronizedTextWriter("log.txt", 3), std::invalid_argument);
+    EXPECT_THROW(BatchSynchronizedTextWriter("log.txt", 3), std::invalid_argument) << "the name lacks a {0}";
 }
 
+// The number of the file takes the place of {0}. From the second file on, the name's ending changes, too: a number
+// grows by one, and anything else is followed by ".0".
 TEST(BatchedWriter, NamesItsFilesByPatternAndEnding) {
     const struct {
         const char* Pattern;
@@ -46,10 +49,10 @@ TEST(BatchedWriter, NamesItsFilesByPatternAndEnding) {
     for (const auto& c : cases) {
         const std::filesystem::path folder = Files::Data() / "new.1";
         std::filesystem::create_directories(folder);
-        BatchSynchronizedTextWriter writer(folder / c.Pattern, 1);
+        BatchSynchronizedTextWriter writer(folder / c.Pattern, /*maxLines=*/1);
         std::vector<std::string> names;
         for (int i = 0; i < 3; ++i) {
-            EXPECT_EQ(writer.CurrentFileIndex(), i + 1);
+            EXPECT_EQ(writer.CurrentFileIndex(), i + 1) << "in spite of its name, this is the next file's number";
             EXPECT_FALSE(writer.HasWritten());
             names.push_back(writer.Path().filename());
             writer.Write("line");
@@ -61,25 +64,26 @@ TEST(BatchedWriter, NamesItsFilesByPatternAndEnding) {
 }
 
 TEST(FileHelper, NeverReplacesAFileUnasked) {
+    constexpr bool overWrite = true;
     const auto from = Files::Data() / "from", to = Files::Data() / "deeper" / "to";
     Files::Write(from, "new");
-    FileHelper::CopyFileAsync(from, to, false).get();
+    FileHelper::CopyFileAsync(from, to, !overWrite).get();
     Files::Write(to, "old");
-    EXPECT_THROW(FileHelper::MoveFileAsync(from, to, false).get(), std::runtime_error);
+    EXPECT_THROW(FileHelper::MoveFileAsync(from, to, !overWrite).get(), std::runtime_error);
     EXPECT_EQ(Files::Read(to), "old");
     EXPECT_EQ(Files::Read(from), "new");
-    FileHelper::MoveFileAsync(from, to, true).get();
+    FileHelper::MoveFileAsync(from, to, overWrite).get();
     EXPECT_EQ(Files::Read(to), "new");
     EXPECT_FALSE(std::filesystem::exists(from));
-    EXPECT_THROW(FileHelper::CopyFileAsync(from, to, true).get(), std::runtime_error);
-    EXPECT_EQ(Files::Read(to), "new");
+    EXPECT_THROW(FileHelper::CopyFileAsync(from, to, overWrite).get(), std::runtime_error);
+    EXPECT_EQ(Files::Read(to), "new") << "without a source, the old file stays";
 }
 
 TEST(HashHelper, MakesTextOfADigest) {
     const std::string text = HashHelper::GetHashSha256String("skidmoor");
     EXPECT_EQ(text, HashHelper::GetHashSha256String("skidmoor"));
     EXPECT_NE(text, HashHelper::GetHashSha256String("skidmoor "));
-    EXPECT_NE(text.find("\xEF\xBF\xBD"), std::string::npos);
+    EXPECT_NE(text.find("\uFFFD"), std::string::npos) << "this character stands for bytes that aren't UTF-8";
 }
 
 TEST(HashHelper, HashesWhileItCopies) {
@@ -107,7 +111,8 @@ TEST(BackendUtils, FindTheAddressesOfAKindOfInterface) {
     using Types = std::vector<NetworkInterfaceType>;
     EXPECT_EQ(BackendUtils::GetPhysicalIPAdresses({AF_INET}, Types{NetworkInterfaceType::Loopback}, {}),
               (std::vector<std::string>{"127.0.0.1"}));
-    EXPECT_TRUE(BackendUtils::GetPhysicalIPAdresses({AF_INET}, Types{NetworkInterfaceType::Loopback}).empty());
+    EXPECT_TRUE(BackendUtils::GetPhysicalIPAdresses({AF_INET}, Types{NetworkInterfaceType::Loopback}).empty())
+        << "usually an interface without a gateway is left out";
 }
 
 }  // namespace

@@ -35,14 +35,14 @@ struct SpareGarage : SignedIn {
     }
 };
 
-TEST_F(SpareGarage, OneCardAtATimeOffersWhatCanBeDone) {
+TEST_F(SpareGarage, OnlyTheTouchedCardIsChosenAndOffersToFitItsPart) {
     auto& scroller = MakeList<BuildPartScroller>("widgets/garage/build-card");
     std::string done;
     scroller.OnEquip = [&](const auto& card) { done += "fit " + card->Id + " "; };
     scroller.SetItems({std::make_shared<InventoryPartData>("cp_eng#1", 5),
                        std::make_shared<InventoryPartData>("cp_eng#2", 5),
                        std::make_shared<InventoryPartData>("cp_eng#5", 5)});
-    const auto chosen = [&] {
+    const auto chosen = [&] {  // a digit for each card: '1' when it is chosen
         std::string all;
         for (int i = 0; i < 3; ++i) all += CardAt(scroller, i).Selected() ? '1' : '0';
         return all;
@@ -53,7 +53,7 @@ TEST_F(SpareGarage, OneCardAtATimeOffersWhatCanBeDone) {
     touch(2);
     EXPECT_EQ(chosen(), "001");
     CardAt(scroller, 2).OnEquipButtonClicked();
-    EXPECT_FALSE(CardAt(scroller, 2).inspUpgradeButton->IsActive()) << "nobody would do it";
+    EXPECT_FALSE(CardAt(scroller, 2).inspUpgradeButton->IsActive()) << "OnUpgrade is empty";
     touch(2);
     EXPECT_EQ(chosen(), "000");
     EXPECT_EQ(done, "fit cp_eng#5 ");
@@ -89,10 +89,10 @@ TEST_F(SpareGarage, ABuildIsMadeOfWhatThePlayerOwns) {
 
 TEST_F(SpareGarage, CarsAreFoundByTheirBody) {
     EXPECT_EQ(CarFinder::FindCar(BaseCar::Badger).Base, BaseCar::Badger);
-    EXPECT_EQ(&CarFinder::FindCar(99), MasterCatalog::AllCars().front());
+    EXPECT_EQ(&CarFinder::FindCar(99), MasterCatalog::AllCars().front()) << "no car has this body";
 }
 
-TEST_F(SpareGarage, ACarTriesColoursOfItsOwn) {
+TEST_F(SpareGarage, OnlyTheGivenCarGetsRandomStrongColours) {
     const std::vector<Object*> cars = CreatePreviewCarsOnly();
     ASSERT_EQ(cars.size(), MasterCatalog::AllCars().size());
     const auto paintOf = [](const Object& car) {
@@ -104,7 +104,7 @@ TEST_F(SpareGarage, ACarTriesColoursOfItsOwn) {
     for (int i = 0; i < 20; ++i) {
         RandomizeSplatmap(*cars[0]);
         const Color color = paintOf(*cars[0])->GetColor("_ColorRed");
-        EXPECT_EQ(std::min({color.R, color.G, color.B}), 0) << "saturated";
+        EXPECT_EQ(std::min({color.R, color.G, color.B}), 0) << "a strong colour lacks red, green or blue";
         EXPECT_GE(std::max({color.R, color.G, color.B}), 0.5f);
         EXPECT_EQ(color.A, 1);
     }
@@ -116,19 +116,23 @@ TEST_F(SpareGarage, CarsLackCardsUntilTheirHighestLevel) {
     Player->Inventory.CarDatas = {car};
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 1000000});
     struct Case {
-        int Level, Amount, Lacking, Upgradeable;
+        int Level, Cards;
+        int Lacking;  // cards for the highest level, without those for the next level; negative when some are left over
+        int Upgradeable;
     };
-    for (const auto& [level, amount, lacking, upgradeable] :
+    for (const auto& [level, cards, lacking, upgradeable] :
          {Case{7, 100, 780, 0}, {8, 100, 400, 0}, {9, 499, -499, 0}, {9, 500, -500, 1}, {10, 900, 0, 0}}) {
         car->StatLevel = level;
-        car->Amount = amount;
-        EXPECT_EQ(CarCardsForMaxLevel(car->Id, true), lacking) << level;
+        car->Amount = cards;
+        EXPECT_EQ(CarCardsForMaxLevel(car->Id, /*carUnlocked=*/true), lacking) << level;
         EXPECT_EQ(GetUpgradeableCarCount(), upgradeable) << level;
         EXPECT_EQ(CarIsMaxLevel(car->Id), level == 10);
     }
-    EXPECT_EQ(CarCardsForMaxLevel("v_str#2", true), 500);
-    EXPECT_EQ(CarCardsForMaxLevel("v_str#2", false), 0);
-    EXPECT_FALSE(CarIsMaxLevel("v_str#2"));
+
+    constexpr const char* notOwned = "v_str#2";
+    EXPECT_EQ(CarCardsForMaxLevel(notOwned, /*carUnlocked=*/true), 500);
+    EXPECT_EQ(CarCardsForMaxLevel(notOwned, /*carUnlocked=*/false), 0);
+    EXPECT_FALSE(CarIsMaxLevel(notOwned));
 }
 
 }  // namespace

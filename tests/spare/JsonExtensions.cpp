@@ -24,8 +24,12 @@ TEST(JsonExtensions, DescribesTheDifference) {
         EXPECT_EQ(JsonExtensions::Diff(Parse(from), Parse(to)).Text(), delta);
         EXPECT_EQ(JsonExtensions::Patch(Parse(from), Parse(delta)), Parse(to));
     }
+
+    // When one of two texts is long, only the differences between them are kept, in a list of three values.
     const Json grown = JsonExtensions::Diff(Parse(R"({"s":"short"})"), Json::Object({{"s", std::string(60, 'x')}}));
-    EXPECT_EQ(grown["s"].Size(), 3u) << "a long text on one side is enough for a patch";
+    EXPECT_EQ(grown["s"].Size(), 3u);
+
+    // A patch from another program can also move an item: here from place 0 to place 2.
     EXPECT_EQ(JsonExtensions::Patch(Parse(R"({"l":[1,2,3]})"), Parse(R"({"l":{"_t":"a","_0":["",2,3]}})")),
               Parse(R"({"l":[2,3,1]})"));
 }

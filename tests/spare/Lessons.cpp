@@ -13,7 +13,7 @@
 namespace vexa {
 namespace {
 
-// The lessons in the real menu, where each press does what it says.
+// The lessons run in the game's own menu, with its own buttons.
 class Lessons : public SignedIn {
 protected:
     void SetUp() override {
@@ -33,18 +33,18 @@ protected:
     static void Run(float seconds) {
         for (float t = 0; t < seconds; t += 1 / 60.0f) World::Instance().Frame(1 / 60.0f);
     }
-    // All steps but the last `left` ones.
-    void Follow(const char* lesson, std::size_t left = 0) {
+    // Goes through the lesson, except for its last `stepsLeft` steps.
+    void Follow(const char* lesson, std::size_t stepsLeft = 0) {
         auto& stage = *Instantiate("../src/spare/menu/lessons")->Find(lesson)->Get<TutorialStage>();
         TutorialManager::Instance()->StartTutorialStage(stage);
-        for (std::size_t step = 0; step + left < stage.Steps.size(); ++step) {
+        for (std::size_t step = 0; step + stepsLeft < stage.Steps.size(); ++step) {
             ASSERT_EQ(stage.CurrentStep.Get(), stage.Steps[step].Get());
             Run(1.8f);
             Scene->Find("Tutorial/View/Continue")->Get<Button>()->Click();
         }
         Run(0.5f);
     }
-    static bool Knows(const char* stat) { return StatsManager::Instance().IsCompleted(stat); }
+    static bool IsComplete(const char* stat) { return StatsManager::Instance().IsCompleted(stat); }
 
     std::shared_ptr<InventoryPartData> EngineCards = std::make_shared<InventoryPartData>("cp_eng#1", 500);
     Object* Scene = nullptr;
@@ -53,18 +53,18 @@ protected:
 };
 
 TEST_F(Lessons, FitAPart) {
-    Follow("Part Install", 1);
+    Follow("Part Install", /*stepsLeft=*/1);
     ASSERT_EQ(Player->PlayerBuilds.ActiveBuild()->Parts.size(), 1u);
     EXPECT_EQ(Player->PlayerBuilds.ActiveBuild()->Parts.front()->Id, "cp_eng#1");
     EXPECT_TRUE(Scene->Find("Main Screen/Race Page/Race")->IsActive());
-    EXPECT_FALSE(Knows("TutorialPartInstallComplete")) << "the race is still to come";
+    EXPECT_FALSE(IsComplete("TutorialPartInstallComplete")) << "the lesson's last step is a race";
 }
 
 TEST_F(Lessons, UpgradeAPart) {
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 100000});
     Follow("Part Upgrade");
     EXPECT_EQ(EngineCards->StatLevel, 2);
-    EXPECT_TRUE(Knows("TutorialPartUpgradeComplete"));
+    EXPECT_TRUE(IsComplete("TutorialPartUpgradeComplete"));
 }
 
 TEST_F(Lessons, ShowTheNextLeague) {
@@ -77,11 +77,11 @@ TEST_F(Lessons, ShowTheNextLeague) {
         const Rectangle card = Scene->Find("Leagues/View/Row/Cards/rally")->Get<Rect>()->ScreenRectangle();
         return card.X > view.X - 1 && card.X + card.Width < view.X + view.Width + 1;
     };
-    row.Owner().Get<Rect>()->Size.X = 400;  // as if there were many leagues
+    row.Owner().Get<Rect>()->Size.X = 400;  // too narrow for all leagues
     Run(0.1f);
     row.ScrollTo(*cards.back()->Get<Rect>());
     ASSERT_FALSE(isInSight());
-    Follow("League Unlocking", 1);
+    Follow("League Unlocking", /*stepsLeft=*/1);
     EXPECT_TRUE(isInSight());
 }
 
@@ -90,7 +90,7 @@ TEST_F(Lessons, ClaimWhatTheCareerGives) {
     Player->RewardTracks->CareerTrack.ProgressData.ProgressAmount = 100000;
     Follow("Career Path");
     EXPECT_EQ(Player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex, 0);
-    EXPECT_TRUE(Knows("TutorialCareerPathComplete"));
+    EXPECT_TRUE(IsComplete("TutorialCareerPathComplete"));
 }
 
 }  // namespace

@@ -17,9 +17,9 @@ protected:
         service = &Object::Create("Service").Add<PlayerDataServiceLocal>();
     }
 
-    // The answer: "" or the failure's message.
+    // Returns the failure's message, or "" when the player was loaded. Then `Loaded` is his record.
     std::string Load(const std::string& id) {
-        std::string answer = "none";
+        std::string answer = "no answer";
         service->LoadPlayerData(
             id,
             [&](auto loaded) {
@@ -41,7 +41,7 @@ TEST_F(LocalService, KeepsTheWholeRecord) {
     Player->Progression.ChestListProgression = {3, 2};
     Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
     Player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex = 4;
-    PlayerWalletManager::Instance().IncrementBy("SC", 9, false);
+    PlayerWalletManager::Instance().IncrementBy("SC", 9, SaveLater);
     std::string failure;
     service->SavePlayerData(Player, {}, [&](const std::exception& why) { failure = why.what(); });
     EXPECT_EQ(failure, "");
@@ -59,7 +59,8 @@ TEST_F(LocalService, AnswersEachFailure) {
     EXPECT_EQ(Load("empty"), "Data is empty");
     Files::Write(Files::Data() / "playerData-half", "{\"Player\":");
     EXPECT_NE(Load("half"), "");
-    EXPECT_EQ(Load("new"), "");
+
+    EXPECT_EQ(Load("new"), "") << "an unknown id makes a new player";
     EXPECT_EQ(Loaded->Profile.Id.size(), 36u);
 }
 
@@ -74,12 +75,16 @@ TEST_F(LocalService, StartsAGameWithoutServer) {
     EXPECT_EQ(GetPlayerData(Object::Create("Page").Add<StateBase>()), controller.Player());
     EXPECT_EQ(controller.GetActivePlayerId(), controller.LoadLastUserIdFromFile());
 
-    std::string failure;
+    // No races are kept.
     auto& races = dynamic_cast<RaceDataService&>(*controller.RaceDataService);
-    races.LoadRaceData({}, [&](const auto& none) { started += none.empty(); }, {});
+    bool isEmpty = false;
+    std::string failure;
+    races.LoadRaceData({}, [&](const auto& loaded) { isEmpty = loaded.empty(); }, {});
     races.SaveRaceData({}, {}, [&](const std::exception& why) { failure = why.what(); });
-    EXPECT_EQ(std::exchange(started, 1), 2);
+    EXPECT_TRUE(isEmpty);
     EXPECT_NE(failure, "");
+
+    // The controller starts only once.
     controller.Initialize([&] { ++started; }, [&](const std::exception& why) { failure = why.what(); });
     EXPECT_EQ(started, 1);
     EXPECT_TRUE(failure.starts_with("ServicesController already instantiated: ")) << failure;

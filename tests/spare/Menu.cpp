@@ -94,30 +94,33 @@ TEST_F(SpareMenu, APriceForTheWaitIsAcceptedOrDeclined) {
     EXPECT_EQ(answers, "no yes ");
 }
 
-TEST_F(SpareMenu, TheDaysRewardsAreSeenUntilTheDialogCloses) {
+TEST_F(SpareMenu, TheDialogOfTheDaysRewardsEmptiesWhenItCloses) {
     auto& popups = Object::Create("Popups").Add<PopUpManager>();
     ShowLoginRewardPopUp({{"SC", RewardType::Currency, 100}, {"HC", RewardType::Currency, 10}});
     auto& dialog = dynamic_cast<PopUpLoginReward&>(*popups.ActivePopup());
     ASSERT_EQ(dialog.RewardContainer->Items.size(), 2u);
+
     Object& first = dialog.RewardContainer->Items.front()->Owner();
     PopUpLoginReward::SetAllObjectChildsDark(first);
     EXPECT_EQ(first.GetInChildren<UIRewardItem>()->Icon->Tint, Color(0, 0, 0, 1));
     EXPECT_FALSE(first.GetInChildren<UIRewardItem>()->Amount->Enabled());
+
     dialog.MaskButton->Click();
     EXPECT_FALSE(popups.PopupsActive);
     EXPECT_TRUE(dialog.RewardContainer->Items.empty());
 }
 
-TEST_F(SpareMenu, FlagsGoRound) {
+TEST_F(SpareMenu, TheArrowsLeafThroughTheFlagsInACircle) {
     LanguageSelector& selector = Object::Create("Flags").Add<LanguageSelector>();
     selector.inspFlagPreview = &selector.Owner().Add<Image>();
     selector.languages = {"en", "fi", "hi"};
     selector.Initialize();
     EXPECT_EQ(selector.CurrentSelectedFlag(), MasterCatalog::SpriteCatalog().CurrentFlag());
+    constexpr std::size_t prefix = 8;  // before the country in a flag's name
     std::string seen;
     for (const bool next : {true, true, true, false, false}) {
         next ? selector.OnNextLanguageClick() : selector.OnPreviousLanguageClick();
-        seen += selector.CurrentSelectedFlag().substr(8) + " ";
+        seen += selector.CurrentSelectedFlag().substr(prefix) + " ";
     }
     EXPECT_EQ(seen, "US FI unknown FI US ");
 }
@@ -134,7 +137,7 @@ TEST_F(SpareMenu, ATracksRoadFitsIntoItsPicture) {
     auto& background = Object::Create("Background").Add<MainScreenBGController>();
     background.TrackPreview = &Object::Create("Eye").Add<Camera>();
     Track& track = Object::Create("Track").Add<Track>();
-    EXPECT_FALSE(background.CreateTrackPreview(background.Owner(), track));
+    EXPECT_FALSE(background.CreateTrackPreview(background.Owner(), track)) << "the track has no road yet";
     track.TrackPath = &track.Owner().Add<SplineShape>();
     Spline& road = track.TrackPath->Splines.emplace_back();
     road.Add({0, 0, 0}, {0, 0, -10}, {0, 0, 10});
@@ -170,22 +173,26 @@ TEST_F(SpareMenu, TheShopsListGoesToARow) {
         row.Position = {0, -100.0f * static_cast<float>(i)};
     }
     Run(0.1f);
-    const auto scrolled = [&shop] { return std::lround((1 - shop.NormalizedPosition().Y) * 1000); };
+    constexpr int end = 1300 - 300;  // as far as the list can be scrolled
+    const auto scrolled = [&shop] { return std::lround((1 - shop.NormalizedPosition().Y) * end); };
     CenterScrollerToFreeChest(shop);
-    EXPECT_EQ(scrolled(), 400);
-    const std::tuple<int, bool, int> cases[] = {{7, false, 700}, {2, true, 100}, {12, false, 1000}};
+    EXPECT_EQ(scrolled(), 400) << "there stands the free crate";
+    const std::tuple<int, bool, int> cases[] = {{7, false, 700}, {2, true, 100}, {12, false, end}};
     for (const auto& [index, lacksVIPRow, to] : cases) {
         ScrollToSegment(shop, index, lacksVIPRow);
         Run(0.4f);
         EXPECT_EQ(scrolled(), to) << index;
     }
+
+    // The list stops under a finger.
     ScrollToSegment(shop, 0);
     Run(0.1f);
     shop.OnTouched({});
     const auto held = scrolled();
     Run(0.4f);
-    EXPECT_EQ(scrolled(), held) << "a finger holds it";
-    EXPECT_TRUE(held > 0 && held < 1000) << held;
+    EXPECT_EQ(scrolled(), held);
+    EXPECT_TRUE(held > 0 && held < end) << held;
+
     ClearStore(shop);
     Run(0.1f);
     EXPECT_TRUE(shop.Content->Owner().Children().empty());
@@ -221,14 +228,17 @@ TEST_F(SpareMenu, ThePlayerStandsBetweenTheTiersOfAMap) {
     std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
     borders.clear();
     for (int tier = 0; tier < 19; ++tier) borders.push_back(100 * tier);
-    const std::tuple<int, int, float> cases[] = {{0, 50, 0}, {1, 150, 3}, {17, 1725, 34.5f}, {18, 5000, 36}};
-    for (const auto& [tier, trophies, at] : cases) {
+    // From one tier to the next, the map scrolls by 2. In the first tier and in the last one, the player stands at the
+    // tier's own marker.
+    const std::tuple<int, int, float> cases[] = {
+        {0, 50, 0}, {1, 150, 2 * 1.5f}, {17, 1725, 2 * 17.25f}, {18, 5000, 2 * 18}};
+    for (const auto& [tier, trophies, scrolled] : cases) {
         map.SetPlayerProgressionPointMarker(tier, trophies);
-        EXPECT_FLOAT_EQ(map.GetProgressionPointOnMap(), at) << tier;
+        EXPECT_FLOAT_EQ(map.GetProgressionPointOnMap(), scrolled) << tier;
     }
 }
 
-TEST_F(SpareMenu, ARowTellsADriverAndHisTime) {
+TEST_F(SpareMenu, ARowShowsADriversPlaceNameAndTime) {
     auto& row = Object::Create("Row", &Sheet()).Add<UIHighscoreItem>();
     row.inspPositionText = &Object::Create("Position", &row.Owner()).Add<Text>();
     row.inspNameText = &Object::Create("Name", &row.Owner()).Add<Text>();

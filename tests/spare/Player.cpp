@@ -27,14 +27,14 @@ TEST(VersionSettings, JudgesVersions) {
     EXPECT_THROW(settings.Validate("beta"), std::invalid_argument);
 }
 
-TEST(ItemCompressor, LeavesToChanceWhatIsNoNumber) {
+TEST(ItemCompressor, LeavesFieldsWithoutANumberEmpty) {
     const auto part = ItemCompressor::ParseDailyStoreProductCarPart("3||2");
     EXPECT_EQ(part, (std::array<std::optional<int>, 3>{3, std::nullopt, 2}));
     const auto boost = ItemCompressor::ParseDailyStoreProductBoostPart("1|x|-4");
     EXPECT_EQ(boost, (std::array<std::optional<int>, 4>{1, std::nullopt, -4, std::nullopt}));
 }
 
-TEST(ChestTexts, ChestsComeBack) {
+TEST(ChestTexts, ChestsAreReadAsTheyWereWritten) {
     const std::vector<LootChestData> chests = {{"silver", ChestTypes::Drop, 0, LootChestStates::Idle},
                                                {"fcDaily", ChestTypes::Free, 1'700'000'000, LootChestStates::Idle}};
     const auto read = ChestTexts::ParseLootBoxDataArray(ChestTexts::CompressLootChests(chests));
@@ -47,7 +47,8 @@ TEST_F(SignedIn, TheRotationGoesOnceAroundFromAnyStartAndThenToTheSpecialList) {
     const std::vector<std::string> list = {"a", "b", "c", "d", "e"};
     ChestListProgressionDTO& position = Player->Progression.ChestListProgression;
     for (int start = 1; start < 5; ++start) {
-        position = {start, start > 1 ? start - 1 : 5};
+        const int last = start > 1 ? start - 1 : 5;  // the crate before `start`; the list's first one is written as 5
+        position = {start, last};
         std::string ids;
         for (int i = 0; i < 5; ++i) {
             EXPECT_FALSE(Player->Progression.HasModifier("SpecialChestRotation"));
@@ -67,13 +68,13 @@ TEST_F(SignedIn, AListOfOneChestIsEnoughForARotation) {
     EXPECT_TRUE(Player->Progression.HasModifier("SpecialChestRotation"));
 }
 
-TEST_F(SignedIn, APlayerBeyondTheTutorialsChestsKnowsTheGame) {
+TEST_F(SignedIn, TheTutorialsAreOverForAPlayerWhoseNextChestLiesBeyondTheirList) {
     EXPECT_EQ(ChestRotation::PeekNextChestIdFromRotation(), GameConfig::ChestCycle.TutorialChestList.front());
     EXPECT_FALSE(Preferences::Has("AllTutorialsComplete"));
-    Player->Progression.ChestListProgression.Current = 1000;
+    Player->Progression.ChestListProgression.Current = 1000;  // beyond the end of any list
     EXPECT_EQ(ChestRotation::PeekNextChestIdFromRotation(), GameConfig::ChestCycle.ChestList.front());
     EXPECT_EQ(Preferences::GetInt("AllTutorialsComplete"), 1);
-    EXPECT_EQ(Preferences::GetInt("TutorialRacesFinished"), 3);
+    EXPECT_EQ(Preferences::GetInt("TutorialRacesFinished"), 3) << "a new player's first cup has three races";
 }
 
 TEST_F(SignedIn, TheTutorialListIsGoneThroughOnceInOrder) {
@@ -85,7 +86,7 @@ TEST_F(SignedIn, TheTutorialListIsGoneThroughOnceInOrder) {
     EXPECT_TRUE(StatsManager::Instance().IsCompleted("TutorialChestCycleComplete"));
 }
 
-TEST_F(SignedIn, MadeUpPlayersLeaveTheOwnCarAlone) {
+TEST_F(SignedIn, MadeUpOpponentsDriveThePlayersCarInOtherColours) {
     const DummyOpponentGenerator generator(PlayerData::Self);
     auto build = std::make_shared<CarPartBuild>();
     build->Car = std::make_shared<InventoryCarData>("v_str#6", 10);
@@ -95,11 +96,13 @@ TEST_F(SignedIn, MadeUpPlayersLeaveTheOwnCarAlone) {
         EXPECT_EQ(opponent->PlayerBuilds.ActiveBuild()->Car->Id, "v_str#6");
         EXPECT_NE(opponent->PlayerBuilds.ActiveBuild()->Car->ColorIds, build->Car->ColorIds);
     }
-    EXPECT_EQ(build->Car->ColorIds.front(), "a");
+    EXPECT_EQ(build->Car->ColorIds.front(), "a") << "the player's own car keeps its colours";
+
+    // An excluded name is never drawn.
     for (int i = 0; i < 300; ++i) EXPECT_NE(generator.GenerateRandomName({"Akererra"}), "Akererra");
 }
 
-TEST_F(SignedIn, AScreenHasItsLessonWhenItComes) {
+TEST_F(SignedIn, ALessonStartsWhenItsTriggerSays) {
     auto& tutorials = Object::Create("Tutorial").Add<TutorialManager>();
     auto& lesson = Object::Create("Lesson").Add<TutorialStage>();
     lesson.Tutorial = Tutorials::Driving;
@@ -110,9 +113,9 @@ TEST_F(SignedIn, AScreenHasItsLessonWhenItComes) {
         auto& trigger = screen.Add<TutorialTrigger>();
         trigger.TriggerType = type;
         trigger.StageToTrigger = &lesson;
-        std::vector<bool> taught;
+        std::vector<bool> hasStarted;  // after each of the three actions below
         const auto note = [&] {
-            taught.push_back(tutorials.CurrentStage() == &lesson);
+            hasStarted.push_back(tutorials.CurrentStage() == &lesson);
             tutorials.LeaveStage();
         };
         screen.SetActive(false);
@@ -121,8 +124,9 @@ TEST_F(SignedIn, AScreenHasItsLessonWhenItComes) {
         note();
         trigger.OnButtonClick();
         note();
-        EXPECT_EQ(taught, (std::vector{type == TutorialTriggerType::OnDisable, type == TutorialTriggerType::OnEnable,
-                                       type == TutorialTriggerType::OnButtonClick}));
+        EXPECT_EQ(hasStarted,
+                  (std::vector{type == TutorialTriggerType::OnDisable, type == TutorialTriggerType::OnEnable,
+                               type == TutorialTriggerType::OnButtonClick}));
     }
 }
 

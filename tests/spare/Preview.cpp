@@ -30,7 +30,7 @@ struct SparePreview : SignedIn {
     RacePreviewRightPanel* Panel = nullptr;
 };
 
-TEST_F(SparePreview, ShowsWhatBelongsToTheRaceAndLeafsThroughTheRest) {
+TEST_F(SparePreview, BeginsWithAllGroupsOfTheRaceAndThenShowsOneAtATime) {
     const auto seen = [&] {
         std::string names;
         for (const char* group : {"Track", "Cup", "Event"})
@@ -42,7 +42,7 @@ TEST_F(SparePreview, ShowsWhatBelongsToTheRaceAndLeafsThroughTheRest) {
     EXPECT_EQ(Panel->CurrentIndex, 1);
     EXPECT_EQ(Panel->ChangeIcon->Sprite, "ticket");
     Panel->OnChangeButtonPressed();
-    EXPECT_EQ(seen(), "Track Event ");
+    EXPECT_EQ(seen(), "Track Event ") << "an event has a single group, which shows both";
     Panel->OnChangeButtonPressed();
     EXPECT_EQ(seen(), "Track ");
     Panel->Initialize(RaceType::VexaEvent);
@@ -52,10 +52,10 @@ TEST_F(SparePreview, ShowsWhatBelongsToTheRaceAndLeafsThroughTheRest) {
 TEST_F(SparePreview, ARaceStartsOnceAndAnEventOnlyWithATicket) {
     struct : Shop {
         bool OfferMissing(MissingResourceType type, int, int, std::function<void()>) override {
-            Offers += type == MissingResourceType::EventTicket;
+            TicketOffers += type == MissingResourceType::EventTicket;
             return true;
         }
-        int Offers = 0;
+        int TicketOffers = 0;
     } shop;
     Shop::Bind(shop);
     auto& buttons = *Panel->Owner().Get<ViewRacePreviewPlayButtonContainer>();
@@ -71,16 +71,16 @@ TEST_F(SparePreview, ARaceStartsOnceAndAnEventOnlyWithATicket) {
     buttons.TogglePlayButtonInteractability();
     EXPECT_FALSE(buttons.inspEventPlayButton->Interactable);
     for (int press = 0; press < 2; ++press) buttons.OnPlayButtonClicked();
-    EXPECT_EQ(shop.Offers, 2);
+    EXPECT_EQ(shop.TicketOffers, 2);
 
     Object::Create("Main").Add<MainController>().ActiveRaceObject = std::make_shared<RaceObject>();
     EventRaceManager::Instance().ActiveDailyEvent = std::make_shared<RaceEventData>();
     EventTickets::GiveForAd();
     const int held = EventTickets::Count();
     buttons.OnPlayButtonClicked();
-    EXPECT_EQ(EventTickets::Count(), held) << "its ghosts are on their way";
+    EXPECT_EQ(EventTickets::Count(), held) << "the player pays only when the ghosts of his opponents have come";
     EXPECT_EQ(races, 1);
-    EXPECT_EQ(shop.Offers, 2);
+    EXPECT_EQ(shop.TicketOffers, 2);
 }
 
 TEST_F(SparePreview, IsSetUpForAChosenRace) {
@@ -106,7 +106,7 @@ TEST_F(SparePreview, IsSetUpForAChosenRace) {
     EXPECT_EQ(races, 1);
 }
 
-TEST_F(SparePreview, ACupsRacesTurnColourfulWhenTheyCome) {
+TEST_F(SparePreview, OnlyACupsNextRaceIsShownInColour) {
     RaceObject race;
     race.RaceInfo.TrackData.Id = "here";
     race.RaceInfo.TrackData.TrackTheme = TrackTheme::Forest;
@@ -122,13 +122,15 @@ TEST_F(SparePreview, ACupsRacesTurnColourfulWhenTheyCome) {
         EXPECT_EQ(item.inspNextRaceIcon->IsActive(), isNext);
         EXPECT_FALSE(item.inspRaceResultIcon->IsActive());
     }
+
     auto& description = *Panel->Owner().Get<TrackPreviewDescription>();
     description.SetDescription(race);
-    EXPECT_EQ(description.InspLapCountText->Value, "Gravel");
+    EXPECT_EQ(description.InspLapCountText->Value, "Gravel") << "in spite of its name, this text shows the surface";
     EXPECT_EQ(description.InspRaceTypeText->Value, race.RaceInfo.TrackData.Type() + ", 2 laps");
+
     auto& count = *Panel->Owner().Find("Cup/Count")->Get<UICupRaceContainer>();
     count.InitializeObjects({4, std::make_shared<RaceObject>()});
-    count.SelectCurrentTrack(1);
+    count.SelectCurrentTrack(1);  // the second race
     EXPECT_EQ(count.Owner().Get<Text>()->Value, "2/4");
 }
 

@@ -41,19 +41,20 @@ TEST_F(SpareRace, OutlinesThatOverlapBecomeOne) {
     EXPECT_EQ(MeshCreator::Create(one).GetBounds().Size(), (Vector3{90, 10, 0}));
 }
 
-TEST_F(SpareRace, MarkersStartAsDesignersExpect) {
+TEST_F(SpareRace, MarkersHaveTheirUsualValuesAtFirst) {
     EXPECT_EQ(Object::Create("Zone").Add<Drv_AIBrakeZone>().targetSpeed, 50);
     EXPECT_TRUE(Object::Create("Zones").Add<Drv_AIBrakeZonesContainer>().brakeZones.empty());
     EXPECT_TRUE(dynamic_cast<TrackCollectableItem*>(&Object::Create("Boost").Add<TrackBoostItem>()));
 }
 
-TEST_F(SpareRace, ARouteLeadsFromPointToPoint) {
+TEST_F(SpareRace, ARouteLeadsFromCheckpointToCheckpoint) {
+    constexpr bool wayPointsOnly = true;
     Object& way = Object::Create("Way");
     Object::Create("wpt 1", &way).SetPosition({1, 0, 0});
     Object::Create("tree", &way).SetPosition({2, 0, 0});
     Object::Create("old wpt", &way).SetPosition({3, 0, 0});
-    EXPECT_EQ(PointsFromTransform(way, true), (std::vector<Vector3>{{1, 0, 0}, {3, 0, 0}}));
-    EXPECT_EQ(PointsFromTransform(way, false), (std::vector<Vector3>{{2, 0, 0}}));
+    EXPECT_EQ(PointsFromTransform(way, wayPointsOnly), (std::vector<Vector3>{{1, 0, 0}, {3, 0, 0}}));
+    EXPECT_EQ(PointsFromTransform(way, !wayPointsOnly), (std::vector<Vector3>{{2, 0, 0}}));
 
     Track& track = Object::Create("Track").Add<Track>();
     track.Goal = &Object::Create("Goal").Add<GoalCheckPoint>();
@@ -62,7 +63,7 @@ TEST_F(SpareRace, ARouteLeadsFromPointToPoint) {
         track.Goal->CheckPoints.back()->Owner().SetPosition({x, 7, 1});
     }
     auto& driver = Object::Create("Driver").Add<Drv_AICarController>();
-    const auto& route = BuildWaypointContainer(driver, track, 2);
+    const auto& route = BuildWaypointContainer(driver, track, /*height=*/2);
     EXPECT_EQ(route.waypointsPositions(), (std::vector<Vector3>{{10, 2, 1}, {20, 2, 1}}));
     EXPECT_EQ(driver.waypointsContainer.Get(), &route);
 }

@@ -8,7 +8,7 @@
 
 namespace vexa::relay {
 
-TEST(Room, WhatSomebodyLeavesBehindGoesToTheMaster) {
+TEST(Room, ItemsOfAMemberWhoLeavesGoToTheMaster) {
     const auto room = std::make_shared<Room>("race");
     for (const std::uint32_t id : {3u, 5u}) {
         room->Clients.push_back(std::make_shared<Player>(id));
@@ -17,22 +17,25 @@ TEST(Room, WhatSomebodyLeavesBehindGoesToTheMaster) {
     room->MasterClientID = 5;
     const Room::Member master = room->Master();
     ASSERT_EQ(master, room->Clients[1]);
-    Player& other = *room->Clients[0];
+    Player& leaver = *room->Clients[0];
     Object& thing = Object::Create("Thing");
-    for (const std::int64_t id : {PlayerItem::CarId, std::int64_t{8}})
-        other.RegisterItem({.ItemId = id, .Owner = &other, .Item = &thing});
-    other.RegisterItem({.ItemId = 9, .Owner = &other});  // its object is gone
-    EXPECT_EQ(ToString(other.PlayerItems.at(8)), "8 = Thing");
-    EXPECT_EQ(ToString(other.PlayerItems.at(9)), "9 = NULL");
-    MoveItemsToMaster(*room, other);
+    constexpr std::int64_t withObject = 8, withoutObject = 9;
+    for (const std::int64_t id : {PlayerItem::CarId, withObject})
+        leaver.RegisterItem({.ItemId = id, .Owner = &leaver, .Item = &thing});
+    leaver.RegisterItem({.ItemId = withoutObject, .Owner = &leaver});
+    EXPECT_EQ(ToString(leaver.PlayerItems.at(withObject)), "8 = Thing");
+    EXPECT_EQ(ToString(leaver.PlayerItems.at(withoutObject)), "9 = NULL");
+    MoveItemsToMaster(*room, leaver);
     EXPECT_EQ(master->PlayerItems.size(), 1u);
-    EXPECT_EQ(master->PlayerItems.at(8).Owner, master.get());
-    EXPECT_EQ(other.PlayerItems.size(), 2u);
+    EXPECT_EQ(master->PlayerItems.at(withObject).Owner, master.get());
+    EXPECT_EQ(leaver.PlayerItems.size(), 2u) << "his car, and the item without an object";
     MoveItemsToMaster(*room, *master);
-    EXPECT_EQ(master->PlayerItems.size(), 1u);
-    MoveItemToMaster(*room, other.PlayerItems.at(9));
-    EXPECT_EQ(master->PlayerItems.at(9).Owner, master.get());
-    EXPECT_EQ(other.PlayerItems.size(), 1u);
+    EXPECT_EQ(master->PlayerItems.size(), 1u) << "the master's own items stay with him";
+
+    // MoveItemToMaster also moves an item without an object.
+    MoveItemToMaster(*room, leaver.PlayerItems.at(withoutObject));
+    EXPECT_EQ(master->PlayerItems.at(withoutObject).Owner, master.get());
+    EXPECT_EQ(leaver.PlayerItems.size(), 1u);
     World::Instance().Clear();
 }
 
@@ -47,12 +50,12 @@ TEST(Room, EachMemberMustBeReady) {
     EXPECT_TRUE(IsAllReady(room));
     EXPECT_FALSE(HasAnyoneFinished(room));
     room.Clients[1]->ClientData.Set("TotalTime", 60);
-    EXPECT_FALSE(IsAllReady(room)) << "comes from a race";
+    EXPECT_FALSE(IsAllReady(room)) << "the second member isn't back from the last race";
     EXPECT_TRUE(HasAnyoneFinished(room));
     room.Clients[1]->IsGhost = true;
-    EXPECT_FALSE(HasAnyoneFinished(room));
+    EXPECT_FALSE(HasAnyoneFinished(room)) << "a ghost's time doesn't count";
     room.Clients.pop_back();
-    EXPECT_FALSE(IsAllReady(room)) << "alone";
+    EXPECT_FALSE(IsAllReady(room)) << "one member can't race alone";
 }
 
 TEST(LinkTimes, TellHowLongTheRelayTookToAnswer) {
@@ -61,11 +64,11 @@ TEST(LinkTimes, TellHowLongTheRelayTookToAnswer) {
     NetClient::OnBeginConnect(client, Protocol::Tcp);
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     NetClient::OnConnected(other, Protocol::Tcp);
-    EXPECT_LT(times.ConnectTime(), 0) << "another client's link";
+    EXPECT_LT(times.ConnectTime(), 0) << "only the other client has connected";
     NetClient::OnConnected(client, Protocol::Tcp);
     EXPECT_GE(times.ConnectTime(), 20);
     NetClient::OnDisconnected(client, DisconnectReason::GRACEFUL);
-    EXPECT_FALSE(times.DisconnectedAt);
+    EXPECT_FALSE(times.DisconnectedAt) << "only lost links count, not those that the player ends";
     NetClient::OnDisconnected(client, DisconnectReason::SERVER_CLOSED);
     EXPECT_GE(times.DisconnectedAt.value_or(0), times.ConnectedAt);
 }
@@ -85,7 +88,7 @@ TEST(UdpLink, ReachesTheRelayOnlyFromWithinARoom) {
         return false;
     };
     ASSERT_TRUE(wait([&] { return link.Udp->IsConnected(); }));
-    link.Send({std::string("too early"), Message::RelayPacket});
+    link.Send({std::string("too early"), Message::RelayPacket});  // is dropped
     client.Me->ID = 7;
     client.Room->HasJoinedRoom = true;
     link.Send({std::string("hello"), Message::RelayPacket});
@@ -101,8 +104,9 @@ TEST(UdpLink, ReachesTheRelayOnlyFromWithinARoom) {
     stream.Add({bytes.data(), count});
     const auto packets = Message::GetMultiplayerPackets(stream);
     ASSERT_EQ(packets.size(), 1u);
-    EXPECT_EQ(packets[0].Data, std::string("\7\0\0\0hello", 9));
+    EXPECT_EQ(packets[0].Data, std::string("\7\0\0\0hello", 9)) << "the sender's id in four bytes, and his text";
 
+    // An address may also stand where a name is looked up.
     std::string address;
     DnsLookup("127.0.0.1", [&](const std::string& found) { address = found; });
     EXPECT_TRUE(wait([&] { return address == "127.0.0.1"; }));

@@ -24,9 +24,9 @@ TEST(PopUpUnlockNotification, ListsUnlocksARowEach) {
     World::Instance().Clear();
 }
 
-TEST(BonusOffer, ProductionSetsItsCooldown) {
+TEST(BonusOffer, ARemoteCooldownCountsOnlyInProduction) {
     GameConfig::RemoteSettings = {{"BonusOfferCooldownInSeconds", 60}};
-    EXPECT_EQ(BonusOffer::BonusOfferAdCooldown(), 120);
+    EXPECT_EQ(BonusOffer::BonusOfferAdCooldown(), 120) << "the usual cooldown";
     EnvironmentSettings::Active().IsProduction = true;
     EXPECT_EQ(BonusOffer::BonusOfferAdCooldown(), 60);
     EnvironmentSettings::Active().IsProduction = false;
@@ -43,7 +43,7 @@ TEST(InterstitialQueue, FollowsWhatThePlayerHasBought) {
     GameConfig::Economy = {};
 }
 
-TEST(LocalNotifications, AreForgottenWhileTheyAreWanted) {
+TEST(LocalNotifications, AreCancelledOnlyWhileThePlayerAllowsThem) {
     LocalNotifications::SetNotificationsScheduled(true);
     EXPECT_TRUE(LocalNotifications::NotificationsScheduled());
     LocalNotifications::CancelAllNotifications();
@@ -56,7 +56,7 @@ TEST(LocalNotifications, AreForgottenWhileTheyAreWanted) {
     LocalNotifications::CancelAllNotifications();
 }
 
-TEST(RewardManager, HasABusOfItsOwn) {
+TEST(RewardManager, IsTheOneInTheWorldAndKeepsItsEventManager) {
     EXPECT_EQ(RewardManager::Instance(), nullptr);
     auto& manager = Object::Create("Rewards").Add<RewardManager>();
     EXPECT_EQ(RewardManager::Instance(), &manager);
@@ -66,11 +66,11 @@ TEST(RewardManager, HasABusOfItsOwn) {
 
 TEST(SocialProfile, ReadsThePlayerAndHisFriends) {
     struct Service : FacebookOrvel::Graph {
-        Json Next;
-        std::string Asked, Permission;
-        std::function<void(std::shared_ptr<Texture>)> Picture;
-
-        std::string Id;
+        Json NextAnswer;
+        std::string Asked;       // what the game has asked for, in order
+        std::string Permission;  // the only one that the player has given
+        std::function<void(std::shared_ptr<Texture>)> SendPicture;
+        std::string Id;  // of the player; empty while he isn't logged in
 
         std::string UserId() const override { return Id; }
         void LogIn(std::span<const std::string_view> permissions, Answer answer) override {
@@ -80,55 +80,64 @@ TEST(SocialProfile, ReadsThePlayerAndHisFriends) {
         bool Permits(std::string_view permission) const override { return permission == Permission; }
         void Ask(std::string_view method, const std::string& path, const Json& fields, Answer answer) override {
             Asked += std::string(method) + path.substr(0, path.find('?')) + fields["score"].AsString() + " ";
-            answer("", Next);
+            answer("", NextAnswer);
         }
         void Invite(const std::string&, std::function<void(const std::string&)>) override {}
         void LogOut() override {
             Asked += "out";
             Id.clear();
         }
-        void Fetch(const std::string&, std::function<void(std::shared_ptr<Texture>)> done) override { Picture = done; }
+        void Fetch(const std::string&, std::function<void(std::shared_ptr<Texture>)> done) override {
+            SendPicture = done;
+        }
     } service;
     FacebookOrvel::Profile profile(service);
-    std::string told;
+    std::string told;  // by the profile, to its listeners
     profile.OnLoginFail.Add([&](const std::string& why) { told += why + " "; });
     profile.OnLogin.Add([&](const std::string& id) { told += id + " "; });
     profile.OnLogout.Add([&] { told += "out"; });
+
+    // The first two logins fail, since the service knows no player yet.
     profile.LogIn();
     profile.LogInToWrite();
     service.Id = "7";
-    service.Next = ParseJson(R"({"id":"7","first_name":"Ada","picture":{"data":{"url":"x"}}})").Value;
+    service.NextAnswer = ParseJson(R"({"id":"7","first_name":"Ada","picture":{"data":{"url":"x"}}})").Value;
     profile.LogIn();
     profile.LogInToWrite();
     EXPECT_EQ(service.Asked, "public_profile publish_to_groups public_profile GET/me publish_to_groups ");
     ASSERT_TRUE(profile.Player);
     EXPECT_EQ(profile.Player->FirstName, "Ada");
+
+    // The player's picture comes later than his name.
     auto& face = Object::Create("Face").Add<SpriteRenderer>();
     profile.Player->ShowPicture(face);
     EXPECT_FALSE(profile.PlayerProfilePictureReady());
-    service.Picture(Texture::White());
+    service.SendPicture(Texture::White());
     EXPECT_TRUE(profile.PlayerProfilePictureReady());
     EXPECT_EQ(face.Texture, Texture::White());
 
-    service.Next = ParseJson(R"({"data":[{"id":"8","first_name":"Max"}]})").Value;
+    service.NextAnswer = ParseJson(R"({"data":[{"id":"8","first_name":"Max"}]})").Value;
     profile.Request();
     ASSERT_EQ(profile.Friends.size(), 1u);
-    service.Next =
+    service.NextAnswer =
         ParseJson(R"({"data":[{"user":{"id":"8"},"score":5},{"user":{"id":"7"},"score":3},{"user":{"id":"9"}}]})")
             .Value;
     profile.GetScores();
     EXPECT_EQ(profile.Friends[0]->Score, 5);
-    service.Next = ParseJson(R"({"data":[{"name":"Cars"},{"name":"Forests"}]})").Value;
+    service.NextAnswer = ParseJson(R"({"data":[{"name":"Cars"},{"name":"Forests"}]})").Value;
     profile.GetLikes([](const auto& pages) { EXPECT_EQ(pages, (std::vector<std::string>{"Cars", "Forests"})); });
+
+    // The first score comes without the permission, and the second one is no better than the player's last one.
     service.Asked.clear();
     profile.PostScore(9);
     service.Permission = "publish_actions";
     profile.PostScore(3);
     profile.PostScore(4);
-    profile.DeletePermissions();
+    profile.DeletePermissions();  // also logs the player out at the service
     EXPECT_EQ(service.Asked, "POST/me/scores4 DELETEme/permissions/ out");
+
     profile.LogOut();
-    EXPECT_TRUE(profile.Player) << "nobody was logged in";
+    EXPECT_TRUE(profile.Player) << "the service has no player to log out";
     service.Id = "7";
     profile.LogOut();
     EXPECT_FALSE(profile.Player);

@@ -31,7 +31,7 @@ TEST_F(SpareStore, EachTabShowsItsSetOfBundles) {
     const std::vector<BundleSet> sets = ActiveBundleCatalogs();
     ASSERT_EQ(sets.size(), 2u);
     row.Initialize(sets);
-    EXPECT_FALSE(row.Tabs->ActiveSelf()) << "before his first league";
+    EXPECT_FALSE(row.Tabs->ActiveSelf()) << "the player hasn't raced in a league yet";
     Player->Progression.LeaguesProgression.emplace_back();
     row.Initialize(sets);
     EXPECT_TRUE(row.Tabs->ActiveSelf());
@@ -51,9 +51,9 @@ TEST_F(SpareStore, EachTabShowsItsSetOfBundles) {
         EXPECT_EQ(shown(), names);
     }
     row.SwitchProductSet(2);
-    EXPECT_EQ(shown().size(), sets[0].BundleIds.size()) << "there is no third one";
+    EXPECT_EQ(shown().size(), sets[0].BundleIds.size()) << "there is no third set, so the first one stays";
 
-    Run(0.6f);  // until the player has seen the new prices
+    Run(0.6f);  // the row takes no taps before the player has seen its new prices
     row.Row->Items->Children()[1]->Get<Button>()->Click();
     Run(0.3f);
     EXPECT_TRUE(dynamic_cast<PopupStoreOffer*>(popups.ActivePopup()));
@@ -77,7 +77,7 @@ TEST_F(SpareStore, ACardsPageOpensAboveTheLootScreen) {
     EXPECT_EQ(page->inspItemNameLabel->Value, "Tsubame");
     EXPECT_FALSE(loot.Owner().ActiveSelf());
     GoToCardInfo(loot, car);
-    EXPECT_EQ(menu.GetActiveState(), page) << "it is open already";
+    EXPECT_EQ(menu.GetActiveState(), page) << "the page is open already";
     page->OnBackPressed();
     EXPECT_EQ(menu.GetActiveState(), &loot);
     EXPECT_TRUE(loot.Owner().ActiveSelf());

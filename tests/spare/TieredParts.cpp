@@ -23,16 +23,17 @@ protected:
         LootBoxConfigGeneralDTO& config = GameConfig::LootBoxGeneralConfig;
         config.CarPartGeneralDropAmountMultiplier = 1;
         config.CoinBaseMultiplier = 2;
-        config.CarPartDropTierWeightsPerTrueTier = {{1, 0, 0, 3}};
+        config.CarPartDropTierWeightsPerTrueTier = {{1, 0, 0, 3}};  // only parts of true tier 0 and 3 drop
         config.CarPartMaxSubTypeAvailable = config.BoostCarPartMaxSubTypeAvailable = {1, 1, 1, 1, 1, 1, 2};
         config.CarPartSubTypeDropWeightsPerLeague.assign(7, {1, 1});
         config.BoostSubTypeDropWeightsPerLeague.assign(7, {1, 1, 1, 1});
         Chest.CarPartRarityWeights = {3.25, 1.5, 0.25, 0};
-        Chest.ChestTypeMultiplierCarParts = 6;
+        Chest.ChestTypeMultiplierCarParts = PartCount;
         Chest.CarPartMainTypeDropWeights = {0, 1, 1, 1, 1, 1, 0};
     }
     void TearDown() override { GameConfig::LootBoxGeneralConfig = _kept; }
 
+    static constexpr int PartCount = 6;  // in the crate
     LootBoxConfigDTO Chest;
 
 private:
@@ -44,6 +45,8 @@ TEST_F(TieredParts, QualityGrowsEachThirdTier) {
                                                  {3, PartQuality::Iron},    {14, PartQuality::Titanium},
                                                  {17, PartQuality::Carbon}, {40, PartQuality::Carbon}};
     for (const auto& [tier, quality] : cases) EXPECT_EQ(LootGenerator::CalculateQualityFromTrueTier(tier), quality);
+
+    // A player mostly gets parts of his own tier.
     EXPECT_EQ(LootGenerator::GetTierDropWeightsFromArray(1), (std::vector{125, 5, 0}));
     EXPECT_EQ(LootGenerator::GetTierDropWeightsFromArray(2), (std::vector{80, 125, 5}));
 }
@@ -51,21 +54,22 @@ TEST_F(TieredParts, QualityGrowsEachThirdTier) {
 TEST_F(TieredParts, ACrateGivesItsPartsWithinTheBoundsOfEachRarity) {
     const auto expected = LootGenerator::GetCarPartExpectedRarityDrops(Chest);
     for (const auto logic : {RarityDropLogic::BoosterPack, RarityDropLogic::Royale}) {
-        Chest.ChestTypeMultiplierCarParts = logic == RarityDropLogic::Royale ? 1 : 6;
+        Chest.ChestTypeMultiplierCarParts = logic == RarityDropLogic::Royale ? 1 : PartCount;
         std::array<std::set<int>, RarityCount> seen;
         for (int i = 0; i < 500; ++i) {
             const auto counts = LootGenerator::GetCarPartRarityDrops(Chest, logic);
             for (std::size_t rarity = 0; rarity < counts.size(); ++rarity) seen[rarity].insert(counts[rarity]);
-            if (logic == RarityDropLogic::BoosterPack) ASSERT_EQ(counts[0] + counts[1] + counts[2] + counts[3], 6);
+            if (logic == RarityDropLogic::BoosterPack)
+                ASSERT_EQ(counts[0] + counts[1] + counts[2] + counts[3], PartCount);
         }
         for (int i = 0; i < RarityCount; ++i) {
             const auto rarity = static_cast<RarityId>(i);
             EXPECT_GE(*seen[static_cast<std::size_t>(i)].begin(),
                       LootGenerator::GetMinimumRarityDropAmount(rarity, expected, logic));
             EXPECT_LE(*seen[static_cast<std::size_t>(i)].rbegin(),
-                      LootGenerator::GetMaximumRarityDropAmount(rarity, expected, 6, logic));
+                      LootGenerator::GetMaximumRarityDropAmount(rarity, expected, PartCount, logic));
         }
-        EXPECT_TRUE(seen[1].contains(1) && seen[1].contains(2));
+        EXPECT_TRUE(seen[1].contains(1) && seen[1].contains(2)) << "the weight 1.5 gives one Rare part or two";
     }
 }
 
@@ -85,38 +89,44 @@ TEST_F(TieredParts, ATableDrawsWhatItsWeightsAllow) {
               (std::map<RarityId, int>{{RarityId::Common, 3}, {RarityId::Rare, 2}, {RarityId::Legendary, 1}}));
 }
 
-TEST_F(TieredParts, DropsNeedATable) {
+TEST_F(TieredParts, DropsOfPartsNeedATableAndCosmeticsMakeTheirOwn) {
     LootGenerator::MasterCarPartDropTable.reset();
     EXPECT_THROW(LootGenerator::DropCarPart(), std::runtime_error);
     EXPECT_THROW(LootGenerator::DropCarPart(nullptr, 1), std::runtime_error);
     LootGenerator::GenerateCarPartTableTESTING(1);
     EXPECT_EQ(LootGenerator::DropCarParts(20).size(), 20u);
+
     LootGenerator::MasterCustomizationItemDropTable.reset();
-    std::set<std::string> kinds;
+    std::set<std::string> ids;
     for (const RGMEntry& drop : LootGenerator::DropCustomizationItem(100))
-        kinds.insert(static_cast<const CosmeticsItemDrop&>(*drop).Id);
-    EXPECT_EQ(kinds.size(), 9u);
+        ids.insert(static_cast<const CosmeticsItemDrop&>(*drop).Id);
+    EXPECT_EQ(ids.size(), 9u) << "three stickers, three body kits and three shaders";
 }
 
 TEST_F(TieredParts, GuaranteedPerksComeFirstThenTheExtraOnesThenNone) {
-    const auto perks = std::make_shared<PerkTable>(10, 2, 1, 0.5);
-    perks->AddEntry(
-        std::make_shared<CarPartPerkDrop>(RarityPerkType::CarPartStat, PerkEffect::StatBuff, 5, 1, false, false));
+    constexpr int guaranteed = 2, extra = 1;
+    const auto perks = std::make_shared<PerkTable>(/*strengthPoints=*/10, guaranteed, extra, /*extraDropChance=*/0.5);
+    perks->AddEntry(std::make_shared<CarPartPerkDrop>(RarityPerkType::CarPartStat, PerkEffect::StatBuff,
+                                                      /*strengthPoints=*/5, /*probability=*/1, /*unique=*/false,
+                                                      /*alwaysDrops=*/false));
     RGMTable root;
     root.AddEntry(perks);
-    EXPECT_EQ(root.Result().size(), 2u);
-    EXPECT_EQ(root.Result().size(), 3u) << "hit as often as perks are guaranteed, it gives the extra one";
+    EXPECT_EQ(std::ssize(root.Result()), guaranteed);
+    EXPECT_EQ(std::ssize(root.Result()), guaranteed + extra)
+        << "the second drop is the last one, and adds the extra perk";
     EXPECT_TRUE(root.Result().empty());
 }
 
 TEST_F(TieredParts, CoinsAndGemsFollowTheCrate) {
     Chest.CoinChestDropChance = Chest.GemChestDropChance = 1;
     Chest.ChestCoinDropMin = Chest.ChestCoinDropMax = 50;
-    EXPECT_EQ(LootGenerator::GetCurrencyDrop(Chest).front().Amount, 100);
-    Chest.BoxType = 2;
+    EXPECT_EQ(LootGenerator::GetCurrencyDrop(Chest).front().Amount, 100) << "CoinBaseMultiplier is 2";
+    Chest.BoxType = 2;  // its coins aren't multiplied
     EXPECT_EQ(LootGenerator::GetCurrencyDrop(Chest).front().Amount, 50);
     Chest.CoinChestDropChance = 0;
     EXPECT_EQ(LootGenerator::GetCurrencyDrop(Chest).front().Id, "HC");
+
+    // The tutorial's crate holds two parts, then coins, then gems.
     const RGMResults box = LootGenerator::DropTutorialBox({.TutorialBoxCoins = 70, .TutorialBoxCarParts = {{1}, {5}}});
     ASSERT_EQ(box.size(), 4u);
     EXPECT_EQ(static_cast<const CurrencyDrop&>(*box[2]).Amount, 70);
@@ -131,7 +141,7 @@ TEST_F(TieredParts, AGarageIsSortedByTypeAndThenTheBestFirst) {
                                       part(CarPartType::Engine, 2, 1), part(CarPartType::Engine, 2, 1)};
     const int newest = parts.back().CarPartDataNumber;
     std::ranges::sort(parts, CarPartDataComparer());
-    EXPECT_EQ(parts.front().CarPartDataNumber, newest);
+    EXPECT_EQ(parts.front().CarPartDataNumber, newest) << "of two equal parts, the newer one comes first";
     EXPECT_EQ(parts[2].ItemTier, 0);
     EXPECT_EQ(parts.back().CarPartType, CarPartType::Gearbox);
     EXPECT_EQ(CarPartDataComparer::Compare(parts[0], parts[0]), 0);
@@ -139,7 +149,9 @@ TEST_F(TieredParts, AGarageIsSortedByTypeAndThenTheBestFirst) {
 }
 
 TEST_F(TieredParts, AShopMakesWhatItsProductNames) {
-    const auto parts = Factory::CreateCarParts({.ProductId = "5||1", .StackSize = 40}, 4, 2);
+    constexpr const char* gravelBoost = "5||1";  // type, rarity and surface; without a rarity, each part draws its own
+    const auto parts =
+        Factory::CreateCarParts({.ProductId = gravelBoost, .StackSize = 40}, /*trueTier=*/4, /*level=*/2);
     std::set<RarityId> rarities;
     for (const auto& part : parts) {
         EXPECT_TRUE(std::dynamic_pointer_cast<BoostPartData>(part));
@@ -151,7 +163,7 @@ TEST_F(TieredParts, AShopMakesWhatItsProductNames) {
     EXPECT_GT(rarities.size(), 1u);
 }
 
-TEST_F(TieredParts, WhatDroppedSharesItsPerksAndIsNumberedAnew) {
+TEST_F(TieredParts, CopiesShareTheirPerksAndHaveNumbersOfTheirOwn) {
     BoostPartDrop drop(CarPartType::Boost, CarPartSurfaceType::Gravel, BoostSubType::NoS, PartQuality::Iron,
                        RarityId::Epic, 5);
     const auto first = std::static_pointer_cast<BoostPartDrop>(drop.CreateInstance());
@@ -179,18 +191,20 @@ TEST_F(TieredParts, AnAuthoredPerkBecomesTheKindThatItsTypeNames) {
     const auto stat = std::dynamic_pointer_cast<StatTypePerk>(authored.Convert());
     ASSERT_TRUE(stat);
     EXPECT_EQ(stat->StatType, StatPerk::Grip);
+
     EXPECT_EQ(CarPerks().CorePerks[3].Name, "Default4");
 }
 
 TEST_F(TieredParts, ACollectionKnowsItsTypes) {
-    const auto sticker = std::make_shared<StickerDrop>("Sticker 1", 1, false, false);
-    const auto engine = std::make_shared<BoostPartDrop>();
+    const auto sticker =
+        std::make_shared<StickerDrop>("Sticker 1", /*probability=*/1, /*unique=*/false, /*alwaysDrops=*/false);
+    const auto boost = std::make_shared<BoostPartDrop>();
     ItemCollection items;
     items.Add(nullptr);
-    items.AddMultipleItems({sticker, engine, engine});
-    EXPECT_EQ(items.GetAll(*engine).Items.size(), 2u);
+    items.AddMultipleItems({sticker, boost, boost});
+    EXPECT_EQ(items.GetAll(*boost).Items.size(), 2u);
     items.Clear(DropType::CarPart);
-    EXPECT_FALSE(items.Contains(engine));
+    EXPECT_FALSE(items.Contains(boost));
     EXPECT_TRUE(items.Contains(DropType::Cosmetics));
 }
 

@@ -10,7 +10,7 @@ namespace {
 
 class TimedCrates : public SignedIn {
 protected:
-    struct Screen : Ads {
+    struct AdsOfTest : Ads {
         ShowResult Result = ShowResult::Skipped;
         void ShowAd(AdPlacement, std::function<void(ShowResult)> callback) override { callback(Result); }
     };
@@ -35,7 +35,7 @@ protected:
         ShowPopupTimedLootBox(content);
         return dynamic_cast<PopupTimedLootBox&>(*Popups->ActivePopup());
     }
-    // The buttons that the player sees: buy, advertisement, wait, VIP.
+    // The buttons that the player sees. "Watch" shows an advertisement, and "Open" is for VIPs, who needn't watch it.
     static std::string Buttons(const PopupTimedLootBox& popup) {
         std::string seen;
         for (const char* name : {"Buy", "Watch", "Wait", "Open"})
@@ -43,14 +43,14 @@ protected:
         return seen;
     }
 
-    Screen Advertisements;
+    AdsOfTest Advertisements;
     Ref<PopUpManager> Popups;
     std::string Told;
 };
 
 TEST_F(TimedCrates, OpenInTheWaysThatTheirStateAllows) {
     static constexpr struct {
-        const char* Id;  // the silver one takes no advertisements
+        const char* Id;  // no advertisement opens "dcSilver"
         LootChestStates State;
         bool MayWait, IsVIP;
         const char* Buttons;
@@ -76,8 +76,8 @@ TEST_F(TimedCrates, OpenInTheWaysThatTheirStateAllows) {
 }
 
 TEST_F(TimedCrates, CostGemsForEachStepOfTheirWait) {
-    GameConfig::LootBoxGeneralConfig.BuyoutGemBaseValue = 2;
-    GameConfig::LootBoxGeneralConfig.BuyoutTimeStepBaseValue = 10;
+    GameConfig::LootBoxGeneralConfig.BuyoutGemBaseValue = 2;        // for each step
+    GameConfig::LootBoxGeneralConfig.BuyoutTimeStepBaseValue = 10;  // minutes in a step
     static constexpr struct {
         int Seconds, Gems;
     } cases[] = {{-5, 0}, {0, 0}, {30, 2}, {600, 2}, {601, 4}, {3600, 12}};
@@ -87,43 +87,46 @@ TEST_F(TimedCrates, CostGemsForEachStepOfTheirWait) {
 TEST_F(TimedCrates, CostLessTheLongerTheyHaveWaited) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     LootChestData chest("dcSilver", ChestTypes::Drop, LootChestStates::Idle);
-    const int wait = chest.BaseData().BoxUnlockTime, whole = CalculateBuyoutCost(wait);
-    ASSERT_GT(whole, CalculateBuyoutCost(wait / 2));
-    wallet.SetCurrencyToValue({"HC", whole - 1});
+    const int wait = chest.BaseData().BoxUnlockTime;
+    const int fullPrice = CalculateBuyoutCost(wait), halfPrice = CalculateBuyoutCost(wait / 2);
+    ASSERT_GT(fullPrice, halfPrice);
+    wallet.SetCurrencyToValue({"HC", fullPrice - 1});
 
     PopupTimedLootBox& popup = Show(chest);
     popup.OnBuyWithCurrencyClicked();
-    EXPECT_EQ(Told, "") << "one gem is missing";
+    EXPECT_EQ(Told, "") << "the player lacks one gem";
     popup.OnOpenWithTimeClicked();
     EXPECT_EQ(chest.State(), LootChestStates::Unlocking);
     chest.ReadyTime = TimeUtils::CalculateTargetTime(wait / 2);
     popup.OnBuyWithCurrencyClicked();
     EXPECT_EQ(Told, "paid ");
-    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, whole - 1 - CalculateBuyoutCost(wait / 2));
+    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, fullPrice - 1 - halfPrice);
     EXPECT_EQ(chest.State(), LootChestStates::Ready);
     EXPECT_FALSE(Popups->PopupsActive);
 
     Player->Profile.IsVIP = true;
     LootChestData next("dcSilver", ChestTypes::Drop, LootChestStates::Idle);
-    wallet.SetCurrencyToValue({"HC", CalculateBuyoutCost(wait / 2)});
+    wallet.SetCurrencyToValue({"HC", halfPrice});
     Show(next).OnBuyWithCurrencyClicked();
-    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 0) << "VIPs wait half as long";
+    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 0) << "VIPs wait half as long, and so pay less";
 }
 
 TEST_F(TimedCrates, OnlyAnAdvertisementSeenToItsEndOpensThem) {
     LootChestData chest("fcDaily", ChestTypes::Drop, LootChestStates::Idle);
-    PopupTimedLootBox& popup = Show(chest, false);
+    PopupTimedLootBox& popup = Show(chest, /*mayWait=*/false);
     popup.OnBuyWithAdsClicked();
-    EXPECT_EQ(Told, "");
+    EXPECT_EQ(Told, "") << "the player has skipped the advertisement";
     Advertisements.Result = ShowResult::Finished;
     popup.OnBuyWithAdsClicked();
     EXPECT_EQ(Told, "watched ");
     EXPECT_EQ(Counted(StatIds::CHEST_AD_OPEN), 1);
+
+    // A tap beside the dialog only closes it.
     Show(chest).MaskButton->Click();
     EXPECT_EQ(Told, "watched left ");
 }
 
-TEST_F(TimedCrates, AreOpenedFromTheirPlaceWhenReady) {
+TEST_F(TimedCrates, ATapOnTheirSlotOpensThemOnceTheyAreReady) {
     auto& slot = Object::Create("Slot").Add<TimedLootBoxItem>();
     slot.OnLootBoxOpen = [this](LootChestData& chest) { Told += chest.Id; };
     LootChestData chest("dcGold", ChestTypes::Drop, TimeUtils::CalculateTargetTime(60), LootChestStates::Unlocking);
@@ -134,6 +137,7 @@ TEST_F(TimedCrates, AreOpenedFromTheirPlaceWhenReady) {
     EXPECT_EQ(Told, "dcGold");
     EXPECT_EQ(Counted(StatIds::CHEST_TIME_OPEN_FINISHED), 1);
 
+    // The slot's halo lights up for a moment.
     slot.inspSpriteHalo = &Object::Create("Halo", &slot.Owner()).Add<Image>();
     slot.FlashHaloEffect();
     for (const bool isLit : {true, false}) {

@@ -19,8 +19,9 @@ public:
     bool Reached = false;
     bool TimedOut = false;
     Routine Wait(StateManager* manager, StateBase* state) {
+        constexpr float timeout = 0.5f;  // seconds
         try {
-            co_await TestScriptHelpers::WaitForControllerState(manager, state, 0.5f);
+            co_await TestScriptHelpers::WaitForControllerState(manager, state, timeout);
             Reached = true;
         } catch (const std::runtime_error&) {
             TimedOut = true;
@@ -28,7 +29,7 @@ public:
     }
 };
 
-TEST_F(Tools, EachVertexGetsItsNumber) {
+TEST_F(Tools, EachVertexOfAnImportedCurveGetsAnObject) {
     auto mesh = std::make_shared<Mesh>();
     for (int i = 0; i < 3; ++i) {
         mesh->Vertices.emplace_back();
@@ -37,7 +38,7 @@ TEST_F(Tools, EachVertexGetsItsNumber) {
     Object& object = Object::Create("Curve");
     object.Add<MeshRenderer>().SetMesh(mesh);
     auto& curve = object.Add<ImportedCurve>();
-    for (int times = 0; times < 2; ++times) {
+    for (int times = 0; times < 2; ++times) {  // the second time replaces the objects of the first
         curve.recreate = true;
         World::Instance().Frame(0.02f);
         ASSERT_EQ(object.Children().size(), 3u);
@@ -46,7 +47,7 @@ TEST_F(Tools, EachVertexGetsItsNumber) {
     }
 }
 
-TEST_F(Tools, WaitingForAStateEnds) {
+TEST_F(Tools, WaitingForAStateEndsWhenItIsActiveOrTheTimeIsOver) {
     auto& manager = Object::Create("Controller").Add<BaseController>();
     auto& state = Object::Create("State").Add<StateBase>();
     auto& waiter = Object::Create("Waiter").Add<Waiter>();
@@ -62,13 +63,13 @@ TEST_F(Tools, WaitingForAStateEnds) {
     EXPECT_TRUE(waiter.TimedOut);
 }
 
-TEST_F(Tools, BlocksBecomeADrive) {
+TEST_F(Tools, AGhostFliesFromBlockToBlock) {
     Object &first = Object::Create("A"), &second = Object::Create("B");
     second.SetPosition({3, 4, 5});
-    const Data3D drive = TestScriptHelpers::CreateDriveDataFromTrack({&first, &second}, 2);
+    const Data3D drive = TestScriptHelpers::CreateDriveDataFromTrack({&first, &second}, /*lapsToRecord=*/2);
     ASSERT_EQ(drive.Points.size(), 4u);
-    EXPECT_EQ(drive.Points[3].TimeStamp, 1.5f);
-    EXPECT_EQ(drive.Points[3].Position(), (Vector3{3, 5, 5}));
+    EXPECT_EQ(drive.Points[3].TimeStamp, 1.5f) << "half a second for each block";
+    EXPECT_EQ(drive.Points[3].Position(), (Vector3{3, 4 + 1, 5})) << "a metre above the block";
 }
 
 TEST_F(Tools, ADumpHoldsTheRaceAndEachOpponent) {

@@ -49,6 +49,7 @@ TEST_F(SpareTrack, APathFindsItsBlocksAndTakesMorePoints) {
 
     Spline spline;
     spline.Add({}, {}, {});
+    // Ten metres along X from the origin, and turned so that "ahead" leads along X, too.
     const Matrix4 place = Matrix4::Transform({10, 0, 0}, Quaternion::Euler(0, 90, 0), Vector3::One);
     const auto added = AddToSpline(place, {{0, 2, 0}, {0, 2, 5}}, spline);
     ASSERT_EQ(added.size(), 2u);
@@ -59,26 +60,31 @@ TEST_F(SpareTrack, APathFindsItsBlocksAndTakesMorePoints) {
 }
 
 TEST_F(SpareTrack, APoolHandsOutWhatIsFree) {
+    constexpr bool activate = true;
     auto& pool = Object::Create("Pool").Add<TrackBlockPool>();
     auto& block = Object::Create("Block").Add<TrackBlockSource>();
     block.TypeId = "bend";
-    EXPECT_EQ(pool.GetNextObject(block, true), nullptr) << "not preloaded";
+    EXPECT_EQ(pool.GetNextObject(block, activate), nullptr) << "no copy was preloaded";
     EXPECT_NE(Complaints, "");
     Complaints.clear();
 
+    // The pool makes a fourth copy when all three are in use.
     pool.PreloadObject(block, 3);
     const auto& copies = pool.instantiatedObjects["bend"];
     for (std::size_t i = 0; i < 4; ++i) {
-        const TrackBlockSource* next = pool.GetNextObject(block, true);
+        const TrackBlockSource* next = pool.GetNextObject(block, activate);
         ASSERT_EQ(copies.size(), std::max<std::size_t>(i + 1, 3));
         EXPECT_EQ(next, copies[i].Get());
         EXPECT_TRUE(next->Owner().IsActive());
     }
+
+    // A copy that isn't used any more is handed out again.
     copies[1]->Owner().SetActive(false);
-    EXPECT_EQ(pool.GetNextObject(block, true), copies[1].Get());
+    EXPECT_EQ(pool.GetNextObject(block, activate), copies[1].Get());
     EXPECT_EQ(Complaints, "");
+
     pool.instantiateIfNeeded = false;
-    EXPECT_EQ(pool.GetNextObject(block, true), nullptr);
+    EXPECT_EQ(pool.GetNextObject(block, activate), nullptr);
     EXPECT_NE(Complaints, "");
 }
 
@@ -98,12 +104,14 @@ TEST_F(SpareTrack, BackgroundsAreDrawnInFewPieces) {
     auto& combined = Object::Create("Unused").Add<CombineBackgroundMeshes>();
     combined.NumberOfItemsPerNewMesh = 2;
     combined.OnCreated();
-    EXPECT_TRUE(combined.ChildMeshes.empty()) << "nothing lies below it";
+    EXPECT_TRUE(combined.ChildMeshes.empty()) << "there are no meshes below this object";
 
     CombineBackgroundMeshes& stones = *Clone(combined.Owner(), background.Parent())->Get<CombineBackgroundMeshes>();
     background.SetParent(&stones.Owner());
     stones.OnCreated();
     ASSERT_EQ(stones.ChildMeshes.size(), 3u);
+    // A mesh joins two stones. The first mesh leaves out the destructible one, and the last gets the stone that is
+    // left.
     const std::size_t triangles[] = {1, 2, 1};
     for (std::size_t i = 0; i < 3; ++i)
         EXPECT_EQ(stones.ChildMeshes[i]->Get<MeshRenderer>()->GetMesh()->Indices.size(), 3 * triangles[i]) << i;
@@ -129,7 +137,7 @@ TEST_F(SpareTrack, ADrawnCurveBecomesATrack) {
     EXPECT_EQ(first.EndTwist(), 7);
 }
 
-TEST_F(SpareTrack, StatesTellATracksListeners) {
+TEST_F(SpareTrack, AnEventReachesTheTracksListeners) {
     Track& track = Object::Create("Track").Add<Track>();
     track.EventManager = &track.Owner().Add<EventManager>();
     const CarBaseData* heard = nullptr;
@@ -172,6 +180,7 @@ TEST_F(SpareTrack, ATrackGetsTheSurroundingsThatItNames) {
     EXPECT_EQ(made->Data.TrackEnvironmentTypeId, "forest");
     EXPECT_FALSE(track.TrackGrid);
 
+    // In a track editor, the track also gets a grid on which all places are free, and no box of scenery.
     builder.EditorGrid = std::make_shared<GridGraph>(3, 3, 1.0f);
     builder.EditorGrid->Nodes[4].Walkable = false;
     builder.TrackEnvironmentSources[1]->Owner().Add<TrackHackLoader>();
@@ -185,7 +194,7 @@ TEST_F(SpareTrack, ATrackGetsTheSurroundingsThatItNames) {
     }
 }
 
-TEST_F(SpareTrack, TheSkyStaysRoundTheCamera) {
+TEST_F(SpareTrack, TheSkyMovesWithTheCamera) {
     auto& controller = Object::Create("Sky Controller").Add<SkyboxController>();
     Object& sky = Object::Create("Sky");
     sky.Add<SkyboxContainer>();
@@ -193,7 +202,7 @@ TEST_F(SpareTrack, TheSkyStaysRoundTheCamera) {
     camera.Owner().SetPosition({30, 40, 50});
     controller.ChangeThemeName("Desert Valley");
     controller.ChangeTarget(camera);
-    EXPECT_EQ(camera.ClearColor, (Color{1, 223 / 255.0f, 150 / 255.0f, 1}));
+    EXPECT_EQ(camera.ClearColor, (Color{1, 223 / 255.0f, 150 / 255.0f, 1})) << "the desert's colour";
     World::Instance().Frame(0.02f);
     EXPECT_EQ(sky.Position(), (Vector3{30, 0, 50}));
 }
@@ -201,7 +210,7 @@ TEST_F(SpareTrack, TheSkyStaysRoundTheCamera) {
 TEST_F(SpareTrack, ARoadIsLaidInPieces) {
     Track* track = LoadTrack("desert_1", ObjectMode::Preview);
     ASSERT_TRUE(track);
-    const auto* road = World::Instance().FindFirst<RoadLoft>(true);
+    const auto* road = World::Instance().FindFirst<RoadLoft>(InactiveToo);
     ASSERT_TRUE(road);
     auto& path = Object::Create("Path").Add<SplineShape>();
     Spline& line = path.Splines.emplace_back();
@@ -210,6 +219,7 @@ TEST_F(SpareTrack, ARoadIsLaidInPieces) {
     line.ComputeLength();
     LoftGeneratorBase& step = Object::Create("Step").Add<LoftGeneratorBase>();
     const auto pieces = step.CreateLofts(*track, *road, path);
+    // Pieces of 30 metres on a line of 100 metres: where each begins, and how long it is.
     const std::pair<float, float> expected[] = {{0, 0.3f}, {0.3f, 0.3f}, {0.6f, 0.3f}, {0.9f, 0.1f}};
     ASSERT_EQ(pieces.size(), std::size(expected));
     for (std::size_t i = 0; i < pieces.size(); ++i) {
@@ -217,11 +227,15 @@ TEST_F(SpareTrack, ARoadIsLaidInPieces) {
         EXPECT_NEAR(pieces[i]->Length, expected[i].second, 1e-3f) << i;
         EXPECT_EQ(pieces[i]->Path, track->TrackPath) << i;
     }
-    const Bounds aside = LoftGeneratorBase::CreateLoft(*track, *road, &path, 0.2f, 0.5f).GroundMesh()->GetBounds();
-    EXPECT_NEAR(aside.Min.Z, 20, 1);
-    EXPECT_NEAR(aside.Max.Z, 70, 1);
+
+    const Bounds single =
+        LoftGeneratorBase::CreateLoft(*track, *road, &path, /*start=*/0.2f, /*length=*/0.5f).GroundMesh()->GetBounds();
+    EXPECT_NEAR(single.Min.Z, 20, 1);
+    EXPECT_NEAR(single.Max.Z, 70, 1);
+
     step.StepLength = 0;
     EXPECT_EQ(step.CreateLofts(*track, *road, path).size(), 1u);
+
     Object& piece = pieces[0]->Owner();
     DestroyLoftComponents(piece);
     World::Instance().Frame(0.02f);
@@ -233,7 +247,8 @@ TEST_F(SpareTrack, PolygonsAreWholeMetresOnTheGround) {
     const Polygon square = {{0, 0}, {100, 0}, {100, 100}, {0, 100}};
     const auto grown = PolygonMath::CreateOffsetShapeVectors(square, 10, JoinKind::Miter, EndKind::ClosedPolygon);
     ASSERT_EQ(grown.size(), 1u);
-    for (const Vector3 corner : grown[0]) EXPECT_EQ(std::abs(corner.X - 50) + std::abs(corner.Z - 50), 120);
+    for (const Vector3 corner : grown[0])
+        EXPECT_EQ(std::abs(corner.X - 50) + std::abs(corner.Z - 50), 60 + 60) << "counted from the square's middle";
     EXPECT_TRUE(PolygonMath::Substract({square}, square).empty());
     const Footprint cells = Footprint::Create(3, 2);
     ASSERT_EQ(cells.Cells.size(), 6u);

@@ -29,7 +29,7 @@ TEST_F(SpareVehicle, ACameraLooksWhereTheCarGoes) {
     camera.Owner().SetParent(&rig);
     auto& cam = rig.Add<CarCam>();
     cam.cameraPositions = {{.name = "behind", .yOffset = 2, .zOffset = -6}};
-    EXPECT_EQ(rig.Parent(), nullptr) << "it turns by itself";
+    EXPECT_EQ(rig.Parent(), nullptr) << "the rig has left the car, so it can turn by itself";
     const auto run = [&](Vector3 velocity) {
         for (int i = 0; i < 100; ++i) {
             body.SetVelocity(velocity);
@@ -37,11 +37,12 @@ TEST_F(SpareVehicle, ACameraLooksWhereTheCarGoes) {
         }
         return rig.Forward();
     };
-    EXPECT_NEAR(run({10, 0, 0}).X, 1, 0.01f) << "along a drift";
+    EXPECT_NEAR(run({10, 0, 0}).X, 1, 0.01f) << "the car slides to its side";
     EXPECT_LT(Distance(rig.Position(), car.Position()), 0.5f);
     EXPECT_EQ(camera.Owner().LocalPosition(), (Vector3{0, 2, -6}));
-    EXPECT_NEAR(run({0.1f, 0, 0}).Z, 1, 0.01f) << "at a halt, along the car";
-    const Mesh marker = CarCam::camMesh();
+    EXPECT_NEAR(run({0.1f, 0, 0}).Z, 1, 0.01f) << "the car hardly moves, so the camera looks where the car points";
+
+    const Mesh marker = CarCam::camMesh();  // a pyramid
     EXPECT_EQ(marker.Vertices.size(), 5u);
     EXPECT_EQ(marker.Indices.size(), 18u);
 }
@@ -69,7 +70,7 @@ TEST_F(SpareVehicle, ACarToLookAtChangesItsModelAndFadesIn) {
     auto& preview = car.Add<PreviewCar>();
     preview.inspCarController = &drive.Car();
     preview.inspWheelsParent = driven.inspWheelsParent;
-    for (int i = 0; i < 2; ++i) {  // the second one replaces the first
+    for (int i = 0; i < 2; ++i) {  // the second model replaces the first
         EXPECT_TRUE(preview.SetPreviewCar(Values));
         World::Instance().Frame(0.02f);
     }
@@ -88,14 +89,14 @@ TEST_F(SpareVehicle, AShadowKnowsItsCar) {
     EXPECT_EQ(shadow.target, &car);
 }
 
-TEST_F(SpareVehicle, RimsGoWithTheirWheelsAndDontHoldTheCarBack) {
-    const auto drive = [&](bool hasRims) {
+TEST_F(SpareVehicle, RimsMoveWithTheirWheelsAndDontSlowTheCarDown) {
+    const auto distanceDriven = [&](bool hasRims) {
         TestDrive drive(Values, TestDrive::Place::Plain);
         drive.Start({});
         std::vector<WheelController*> wheels = drive.Car().Owner().GetAllInChildren<WheelController>();
         for (WheelController* wheel : wheels)
             if (hasRims) wheel->Owner().Add<RimCollider>();
-        for (int i = 0; i < 100; ++i) drive.Step(1, 0, false);
+        for (int i = 0; i < 100; ++i) drive.Step(/*gas=*/1, /*steer=*/0);
         for (MeshCollider* rim : drive.Car().Owner().GetAllInChildren<MeshCollider>()) {
             EXPECT_EQ(rim->AttachedBody(), &drive.Car().rigid());
             EXPECT_TRUE(std::ranges::any_of(wheels, [&](const WheelController* wheel) {
@@ -104,9 +105,9 @@ TEST_F(SpareVehicle, RimsGoWithTheirWheelsAndDontHoldTheCarBack) {
         }
         return drive.Car().Owner().Position().Z;
     };
-    const float way = drive(false);
-    EXPECT_GT(way, 3);
-    EXPECT_NEAR(drive(true), way, way * 0.1f);
+    const float withoutRims = distanceDriven(/*hasRims=*/false);
+    EXPECT_GT(withoutRims, 3);
+    EXPECT_NEAR(distanceDriven(/*hasRims=*/true), withoutRims, withoutRims * 0.1f);
 }
 
 }  // namespace
