@@ -19,7 +19,7 @@ protected:
     struct Player {
         std::string Id, Token, Password;
     };
-    Household() { server::Allowance::Most = 300 << 10; }
+    Household() { server::Allowance::Most = 300 << 10; }  // bytes that each address may store
     ~Household() override { server::Allowance::Most = _usual; }
 
     Player LogIn(const std::string& address, const Player& known = {}) {
@@ -28,6 +28,7 @@ protected:
         const Json record = engine::ParseJson(answer.Body).Value;
         return {record["_id"].AsString(), record["AD"]["T"].AsString(), record["A"]["PW"].AsString()};
     }
+    // Returns the status of the answer.
     int Ask(const Player& player, const std::string& address, const char* path, const Json& data) {
         return game.Handle(path, player.Token, Json::Object({{"D", data}}).Text(), address).Status;
     }
@@ -40,8 +41,8 @@ protected:
     const std::int64_t _usual = server::Allowance::Most;
 };
 
-// Whatever they leave: records, receipts, what they say. For them the disk is full; others notice nothing.
-TEST_F(Household, LeavesOnlySoMuch) {
+// When an address has reached its limit, its players are told that the disk is full. Others can save as before.
+TEST_F(Household, FillsOnlyItsShareOfTheDisk) {
     const std::string crowded = "1.2.3.4", quiet = "5.6.7.8";
     const Player ann = LogIn(quiet);
     std::vector<Player> crowd;
@@ -50,11 +51,11 @@ TEST_F(Household, LeavesOnlySoMuch) {
         crowd.push_back(LogIn(crowded));
         if (!crowd.back().Id.empty()) saved += Save(crowd.back(), crowded, 60'000) == 200;
     }
-    EXPECT_GE(saved, 3);
+    EXPECT_GE(saved, 3) << "300 KB hold several records of 60 KB";
     EXPECT_LE(saved, 5);
     const Player& first = crowd.front();
     EXPECT_EQ(Save(first, crowded, 120'000), 503);
-    EXPECT_EQ(Save(first, crowded, 59'000), 200) << "what takes no more room";
+    EXPECT_EQ(Save(first, crowded, 59'000), 200) << "the record needs no more room than before";
     EXPECT_EQ(LogIn(crowded, first).Id, first.Id);
     int receipts = 0;
     for (int i = 0; i < 1000; ++i) {
@@ -62,32 +63,33 @@ TEST_F(Household, LeavesOnlySoMuch) {
             Json::Object({{"R", vexa::Receipt{std::to_string(i) + std::string(90, 'a'), "p", 1}.Text()}});
         receipts += Ask(first, crowded, Endpoints::STORE_CHECK_RECEIPT, receipt) == 200;
     }
-    EXPECT_LT(receipts, 1000);
+    EXPECT_LT(receipts, 1000) << "receipts take room, too";
     EXPECT_EQ(Save(ann, quiet, 60'000), 200);
     server::Clock::Skipped += 30 * 86400;
     EXPECT_EQ(Save(LogIn(crowded, first), crowded, 120'000), 200) << "a month later";
 }
 
-// However many they are, and earlier players go on.
-TEST(Allowance, StrangersNeverFillASmallDisk) {
+// Each address may fill only a small part of the free space. So even many addresses leave some for players who came
+// before them.
+TEST(Allowance, ManyStrangersDontFillASmallDisk) {
     constexpr std::int64_t Disk = 200 << 20, Record = 100 << 10, Now = 1'800'000'000;
     server::Allowance allowance;
-    std::int64_t left = 0;
-    const auto leave = [&](const std::string& address, std::int64_t bytes) {
-        const bool may = allowance.Take(address, bytes, Now, static_cast<std::uintmax_t>(Disk - left));
-        if (may) left += bytes;
+    std::int64_t stored = 0;  // bytes from all addresses together
+    const auto store = [&](const std::string& address, std::int64_t bytes) {
+        const bool may = allowance.Take(address, bytes, Now, static_cast<std::uintmax_t>(Disk - stored));
+        if (may) stored += bytes;
         return may;
     };
-    EXPECT_TRUE(leave("ann", Record));
+    EXPECT_TRUE(store("ann", Record));
     for (int stranger = 0; stranger < 20; ++stranger)
-        while (leave("stranger " + std::to_string(stranger), Record)) {
+        while (store("stranger " + std::to_string(stranger), Record)) {
         }
-    EXPECT_GT(left, Disk / 5);
-    EXPECT_LT(left, Disk / 3) << "the copy of the records needs as much again, and so does the next one";
-    EXPECT_TRUE(leave("ann", Record));
+    EXPECT_GT(stored, Disk / 5);
+    EXPECT_LT(stored, Disk / 3) << "the disk must also hold a copy of the records, and for a while the next copy";
+    EXPECT_TRUE(store("ann", Record));
 }
 
-TEST(AnalyticsLog, KeepsWhatOthersHaveTold) {
+TEST(AnalyticsLog, KeepsEventsOfOthersWhenOneAddressSendsTooMany) {
     server::AnalyticsLog log(engine::Files::Data());
     const std::string rubbish = R"({"Type":"x","Data":")" + std::string(2000, 'x') + "\"}";
     EXPECT_TRUE(log.Take(R"({"Type":"AppStarted"})", "5.6.7.8"));

@@ -30,7 +30,7 @@ using vexa::Endpoints;
 
 namespace {
 
-// What the server says to these bytes, until it hangs up or has said nothing for a while.
+// Sends these bytes to the server. Returns all that it answers until it hangs up.
 std::string Answer(int port, const std::string& bytes) {
     asio::io_context context;
     asio::ip::tcp::socket socket(context);
@@ -43,20 +43,24 @@ std::string Answer(int port, const std::string& bytes) {
     return answer;
 }
 
-TEST(Door, TurnsAwayHomesThatKnockAllTheTime) {
+// The status in an answer, which begins like "HTTP/1.1 200 OK".
+std::string StatusOf(const std::string& answer) { return answer.substr(9, 3); }
+
+TEST(Door, AcceptsOnlySoManyConnectionsFromOneHomeAtOnce) {
     asio::io_context context;
     server::Door door(context);
     ASSERT_TRUE(door.Listen({asio::ip::make_address("127.0.0.1"), 0}));
-    std::map<std::string, int> taken;
-    door.Open([&](const asio::ip::tcp::socket& guest) { ++taken[server::HomeOf(guest)]; }, [] {});
+    std::map<std::string, int> accepted;  // by home
+    door.Open([&](const asio::ip::tcp::socket& guest) { ++accepted[server::HomeOf(guest)]; }, [] {});
     for (int i = 0; i < server::Door::MostOfHome + 500; ++i) ConnectFrom(context, "127.0.0.2", door.Port());
     const auto other = ConnectFrom(context, "127.0.0.3", door.Port());
     context.run_for(std::chrono::milliseconds(300));
-    EXPECT_EQ(taken["127.0.0.2"], server::Door::MostOfHome);
-    EXPECT_EQ(taken["127.0.0.3"], 1);
+    EXPECT_EQ(accepted["127.0.0.2"], server::Door::MostOfHome);
+    EXPECT_EQ(accepted["127.0.0.3"], 1);
 }
 
-TEST(HomeOf, CountsAWholeLineAsFourHomes) {
+// A large home has 65536 networks, whose numbers are the fourth part of its addresses.
+TEST(HomeOf, CountsTheLargestHomesAsFour) {
     const auto homeOf = [](const std::string& address) { return server::HomeOf(asio::ip::make_address(address)); };
     std::set<std::string> homes;
     for (int network = 0; network < 0x10000; ++network) {
@@ -65,13 +69,13 @@ TEST(HomeOf, CountsAWholeLineAsFourHomes) {
         homes.insert(homeOf(address));
     }
     EXPECT_EQ(homes.size(), 4);
-    EXPECT_FALSE(homes.contains(homeOf("2001:db8:2::1"))) << "another line";
+    EXPECT_FALSE(homes.contains(homeOf("2001:db8:2::1"))) << "an address of another home";
     EXPECT_EQ(homeOf("::ffff:1.2.3.4"), homeOf("1.2.3.4"));
     EXPECT_NE(homeOf("1.2.3.4"), homeOf("1.2.3.5"));
     EXPECT_TRUE(server::IsThisMachine(homeOf("::1")));
 }
 
-TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
+TEST(Listener, RefusesCallsThatAreAmbiguousOrTooLong) {
     int calls = 0;
     server::Listener listener([&](const server::HttpCall& call) {
         ++calls;
@@ -79,12 +83,14 @@ TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
     });
     const int port = listener.Start("127.0.0.1", 0);
     const std::string head = "POST /a HTTP/1.1\r\nHost: x\r\n";
-    const std::string two = Answer(port, head + "Content-Length: 2\r\n\r\n{}GET /b?c=1 HTTP/1.1\r\nHost: x\r\n\r\n");
-    EXPECT_NE(two.find("/a|{}"), two.npos);
-    EXPECT_NE(two.find("/b|"), two.npos) << "one behind the other";
+    // Two good calls, one right behind the other.
+    const std::string answers =
+        Answer(port, head + "Content-Length: 2\r\n\r\n{}GET /b?c=1 HTTP/1.1\r\nHost: x\r\n\r\n");
+    EXPECT_NE(answers.find("/a|{}"), answers.npos);
+    EXPECT_NE(answers.find("/b|"), answers.npos);
     calls = 0;
-    std::string fields;
-    for (int i = 0; i < 1000; ++i) fields += "a:\r\n";
+    std::string manyFields;
+    for (int i = 0; i < 1000; ++i) manyFields += "a:\r\n";
     const std::pair<std::string, const char*> faults[] = {
         {head + "Content-Length: 2\r\nContent-Length: 3\r\n\r\n{} ", "400"},
         {head + "Content-Length: 2\r\nTransfer-Encoding: chunked\r\n\r\n0\r\n\r\n", "400"},
@@ -93,49 +99,47 @@ TEST(Listener, RefusesWhatCouldBeUnderstoodInTwoWays) {
         {head + "A: b\rContent-Length: 2\r\n\r\n{}", "400"},
         {head + "Content-Length: 2000000\r\n\r\n" + std::string(2000000, ' '), "413"},
         {head + "A: " + std::string(1 << 20, 'x') + "\r\n\r\n", "431"},
-        {head + fields + "\r\n", "431"},
+        {head + manyFields + "\r\n", "431"},
         {"DELETE /a HTTP/1.1\r\nHost: x\r\n\r\n", "405"},
         {"GET http://x/a HTTP/1.1\r\nHost: x\r\n\r\n", "400"},
     };
-    for (const auto& [bytes, status] : faults)
-        EXPECT_EQ(Answer(port, bytes).substr(9, 3), status) << bytes.substr(0, 100);
+    for (const auto& [bytes, status] : faults) EXPECT_EQ(StatusOf(Answer(port, bytes)), status) << bytes.substr(0, 100);
     EXPECT_EQ(calls, 0);
 }
 
-// However many calls come from one home, another's is among the next.
-TEST(Workers, LetNobodyWaitBehindACrowd) {
+TEST(Workers, AnswerACallSoonHoweverManyWaitFromAnotherHome) {
     constexpr int Crowd = 1000;
-    std::atomic<int> done = 0;
-    std::promise<int> doneBefore;
-    std::promise<void> start;
-    const std::shared_future<void> allStand = start.get_future().share();
+    std::atomic<int> done = 0;       // calls from the crowded home
+    std::promise<int> doneBefore;    // those that were done before the call from the quiet home
+    std::promise<void> allAreAdded;  // no call begins before that
+    const std::shared_future<void> start = allAreAdded.get_future().share();
     server::Workers workers;
     for (int i = 0; i < Crowd; ++i)
-        workers.Add("crowded", [&, allStand] {
-            allStand.wait();
+        workers.Add("crowded", [&, start] {
+            start.wait();
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
             ++done;
         });
     workers.Add("quiet", [&] { doneBefore.set_value(done); });
-    start.set_value();
+    allAreAdded.set_value();
     EXPECT_LT(doneBefore.get_future().get(), Crowd / 2);
 }
 
-TEST(Workers, HaveAThreadForTheNextHome) {
-    std::promise<void> end;
+TEST(Workers, KeepAThreadFreeForAnotherHome) {
+    std::promise<void> end;  // of all calls from the first two homes
     const std::shared_future<void> ends = end.get_future().share();
     std::promise<void> answered;
     server::Workers workers;
     for (const char* crowd : {"first", "second"})
         for (int i = 0; i < 100; ++i) workers.Add(crowd, [=] { ends.wait(); });
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // until these calls hold all threads that they may
     workers.Add("third", [&] { answered.set_value(); });
     EXPECT_EQ(answered.get_future().wait_for(std::chrono::seconds(10)), std::future_status::ready);
     end.set_value();
 }
 
-// Players call until the last moment of a server.
-TEST(Workers, LeaveWhatComesWhenTheyHaveEnded) {
+// Players go on calling while a server ends.
+TEST(Workers, IgnoreCallsThatComeAfterTheirEnd) {
     std::atomic<int> done = 0;
     server::Workers workers;
     workers.Add("early", [&] { ++done; });
@@ -160,13 +164,14 @@ TEST(Listener, AnswersEachCallOfAConnectionThatStaysOpen) {
         const std::string body(length, 'x');
         const auto answer = client.Post("/login?q=%26%20%C3%A4&r", {{"x-access-token", "t"}}, body, "application/json");
         ASSERT_TRUE(answer);
-        EXPECT_TRUE(answer->body == body + "t& ä") << length;
+        const std::string token = "t", decodedQuery = "& ä";
+        EXPECT_TRUE(answer->body == body + token + decodedQuery) << length;
         EXPECT_EQ(answer->get_header_value("Set-Cookie"), "a=b");
     }
 }
 
-// The cipher's faults are noted for the whole thread that has all connections.
-TEST(Listener, LosesNobodyForWhatAnotherSends) {
+// One thread has all connections, and OpenSSL notes a fault in one of them for the whole thread.
+TEST(Listener, AFaultyConnectionClosesNoOther) {
     const auto certificate = server::Certificate::In(Files::Data());
     server::Listener listener([](const server::HttpCall& call) { return server::HttpReply{200, call.Body}; },
                               &certificate);
@@ -177,7 +182,7 @@ TEST(Listener, LosesNobodyForWhatAnotherSends) {
     ASSERT_EQ(BIO_do_handshake(client), 1);
     for (const char* part : {"POST / HTTP/1.1\r\nHost: x\r\n", "Content-Length: 4\r\n\r\n", "ab", "cd"}) {
         BIO_write(client, part, static_cast<int>(std::strlen(part)));
-        Answer(port, "no cipher at all");
+        Answer(port, "this isn't encrypted");
     }
     std::string answer(1000, ' ');
     answer.resize(static_cast<std::size_t>(std::max(BIO_read(client, answer.data(), 1000), 0)));
@@ -186,8 +191,8 @@ TEST(Listener, LosesNobodyForWhatAnotherSends) {
     SSL_CTX_free(context);
 }
 
-// That is no call: nothing would end it.
-TEST(Listener, AnswersOthersWhileSomebodyChangesHisKeys) {
+// Calls have a time limit, but a client may renew its keys without end.
+TEST(Listener, AnswersOthersWhileAClientRenewsItsKeysAllTheTime) {
     const auto certificate = server::Certificate::In(Files::Data());
     server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, "{}"}; }, &certificate);
     const int port = listener.Start("127.0.0.1", 0);
@@ -211,7 +216,7 @@ TEST(Listener, AnswersOthersWhileSomebodyChangesHisKeys) {
     SSL_CTX_free(context);
 }
 
-// Clients that wait with half a body, and clients that don't read their answers.
+// Half of the clients never send the rest of their call. The others never read their answer.
 TEST(Listener, HoldsOnlySoMuchForSlowClients) {
     server::Listener listener(
         [](const server::HttpCall&) { return server::HttpReply{200, std::string(1 << 20, 'x')}; });
@@ -225,13 +230,13 @@ TEST(Listener, HoldsOnlySoMuchForSlowClients) {
                                        : "POST / HTTP/1.1\r\nHost: x\r\nContent-Length: 1000000\r\n\r\n{";
         asio::write(socket, asio::buffer(call));
     }
-    EXPECT_EQ(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n").substr(9, 3), "200");
+    EXPECT_EQ(StatusOf(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n")), "200");
     const auto lost = std::ssize(slow) - std::ranges::count_if(slow, &IsOpen);
-    EXPECT_GT(lost, 40) << "who has waited for the longest made room";
-    EXPECT_LT(lost, 250);
+    EXPECT_GT(lost, 40) << "some clients must go to make room";
+    EXPECT_LT(lost, 250) << "no more clients go than must";
 }
 
-TEST(Listener, KeepsNoAnswerThatWasRead) {
+TEST(Listener, FreesTheMemoryOfAnswersThatWereRead) {
     constexpr std::size_t Length = 1 << 18, Guests = 200;
     server::Listener listener(
         [=](const server::HttpCall&) { return server::HttpReply{200, std::string(Length, 'x')}; });
@@ -250,8 +255,8 @@ TEST(Listener, KeepsNoAnswerThatWasRead) {
     EXPECT_LT(used() - before, Length * Guests / 2);
 }
 
-// However much somebody wants to hear, the host's line has room for others.
-TEST(Listener, SendsNobodyEverythingAtOnce) {
+// A client that asks for much must leave some of the host's bandwidth to others.
+TEST(Listener, SendsAVeryLongAnswerSlowly) {
     constexpr std::size_t Length = 3 << 20, LongestRecord = 400 << 10;
     server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, std::string(Length, 'x')}; });
     const int port = listener.Start("0.0.0.0", 0);
@@ -260,33 +265,34 @@ TEST(Listener, SendsNobodyEverythingAtOnce) {
     guest.push_back(ConnectFrom(context, "127.0.0.2", port));
     asio::write(guest[0], asio::buffer(std::string("GET / HTTP/1.1\r\nHost: x\r\n\r\n")));
     const std::size_t heard = Hear(guest);
-    EXPECT_GT(heard, LongestRecord) << "a player waits for nothing";
+    EXPECT_GT(heard, LongestRecord) << "a player's own record comes at once";
     EXPECT_LT(heard, Length / 2);
 }
 
-// Both ports of a server share the files that it may open: a crowd at one of them leaves some for everybody.
-TEST(Listener, LetsOneHomeHoldOnlyItsPartOfTheFiles) {
+// Each connection is an open file, and a process may have only so many. A port takes at most a third of them, and one
+// home at most a quarter of that.
+TEST(Listener, OneHomeTakesOnlyItsPartOfTheOpenFiles) {
     constexpr rlim_t Files = 240;
-    constexpr int Crowd = 100, Most = Files / 3 / 4;
+    constexpr int Crowd = 100, MostOfHome = Files / 3 / 4;
     rlimit limit{};
     getrlimit(RLIMIT_NOFILE, &limit);
     const rlimit few{Files, limit.rlim_max};
     setrlimit(RLIMIT_NOFILE, &few);
     server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, "{}"}; });
-    setrlimit(RLIMIT_NOFILE, &limit);  // the crowd is in this process, too
+    setrlimit(RLIMIT_NOFILE, &limit);  // the clients of this test are open files of the same process
     const int port = listener.Start("0.0.0.0", 0);
     asio::io_context context;
     std::vector<asio::ip::tcp::socket> crowd;
     for (int i = 0; i < Crowd; ++i) crowd.push_back(ConnectFrom(context, "127.0.0.2", port));
-    EXPECT_EQ(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n").substr(9, 3), "200");
-    EXPECT_EQ(std::ranges::count_if(crowd, &IsOpen), Most);
-    EXPECT_TRUE(IsOpen(crowd.back())) << "who has waited for the longest went";
+    EXPECT_EQ(StatusOf(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n")), "200");
+    EXPECT_EQ(std::ranges::count_if(crowd, &IsOpen), MostOfHome);
+    EXPECT_TRUE(IsOpen(crowd.back())) << "the oldest connections are closed, not the newest one";
 }
 
-// Room is made for all of a greeting as soon as it begins.
-TEST(Listener, HoldsOnlySoMuchForEndlessGreetings) {
+// A greeting begins an encrypted connection. As soon as it begins, it counts with the longest length that it can have.
+TEST(Listener, HoldsOnlySoMuchForUnfinishedGreetings) {
     constexpr rlim_t Files = 1200;
-    constexpr int Crowd = 100, Silent = Files / 3 / 4;
+    constexpr int Crowd = 100, MostSilentOfHome = Files / 3 / 4;  // connections that have sent nothing
     const auto certificate = server::Certificate::In(engine::Files::Data());
     rlimit limit{};
     getrlimit(RLIMIT_NOFILE, &limit);
@@ -299,39 +305,40 @@ TEST(Listener, HoldsOnlySoMuchForEndlessGreetings) {
     std::vector<asio::ip::tcp::socket> crowd;
     for (int i = 0; i < Crowd; ++i) {
         crowd.push_back(ConnectFrom(context, "127.0.0.2", port));
+        // A greeting that announces 131072 bytes, of which only the first two come.
         asio::write(crowd.back(), asio::buffer("\x16\x03\x01\x00\x06\x01\x02\x00\x00\x03\x03", 11));
     }
     httplib::SSLClient other("127.0.0.1", port);
     other.enable_server_certificate_verification(false);
     EXPECT_TRUE(other.Get("/"));
-    const auto areTooMany = [&] { return std::ranges::count_if(crowd, &IsOpen) > Silent / 4; };
-    // On a busy machine the server may hear of them later.
+    const auto areTooMany = [&] { return std::ranges::count_if(crowd, &IsOpen) > MostSilentOfHome / 4; };
+    // On a busy machine, the server may receive the greetings later.
     for (int i = 0; i < 1000 && areTooMany(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_FALSE(areTooMany());
 }
 
-// When all others wait for their answers, only the newest client can make room.
-TEST(Connection, EndsWhenItsOwnCallFindsNoRoom) {
+// A server without room closes a connection. That may be the very one whose call needs the room.
+TEST(Connection, CanBeClosedWhileItsOwnCallComesIn) {
     asio::io_context context;
-    struct Full : server::Connection::Keeper {
-        std::shared_ptr<server::Connection> Last;
+    struct FullServer : server::Connection::Keeper {
+        std::shared_ptr<server::Connection> Only;
         void AnswerCall(server::Connection&, server::HttpCall) override {}
         void CountHeld(const server::Connection&, std::ptrdiff_t more) override {
-            if (more > 500000) Last->Close();
+            if (more > 500000) Only->Close();  // for the long body of the call below
         }
     } keeper;
     asio::ip::tcp::acceptor door(context, {asio::ip::make_address("127.0.0.1"), 0});
     asio::ip::tcp::socket client(context);
     client.connect(door.local_endpoint());
-    keeper.Last = std::make_shared<server::Connection>(door.accept(), nullptr, keeper);
+    keeper.Only = std::make_shared<server::Connection>(door.accept(), nullptr, keeper);
     asio::write(client, asio::buffer(std::string("POST / HTTP/1.1\r\nHost: x\r\nContent-Length: 1000000\r\n\r\n{")));
-    keeper.Last->Start();
+    keeper.Only->Start();
     context.run();
-    EXPECT_TRUE(keeper.Last->IsClosed());
+    EXPECT_TRUE(keeper.Only->IsClosed());
 }
 
-// A client that only greets is sent the certificate each time.
-TEST(Connection, CountsGreetingsForTheLineThatTheyTake) {
+// A client that never calls, but greets again and again, is sent the certificate each time.
+TEST(Connection, CountsTheBytesOfTheAnswerToAGreeting) {
     struct Counting : server::Connection::Keeper {
         std::size_t Sent = 0;
         void AnswerCall(server::Connection&, server::HttpCall) override {}
@@ -358,7 +365,7 @@ TEST(Connection, CountsGreetingsForTheLineThatTheyTake) {
     SSL_CTX_free(clients);
 }
 
-TEST(LocalServer, HasThePortThatItsOwnerNamedOrNone) {
+TEST(LocalServer, FailsWhenThePortThatItsOwnerNamedIsTaken) {
     server::Listener other([](const server::HttpCall&) { return server::HttpReply{}; });
     const int port = other.Start("127.0.0.1", 0);
     const server::LocalServer running(
@@ -383,7 +390,7 @@ TEST(LocalServer, RenewsTheCopyOfItsRecords) {
     EXPECT_TRUE(isThere());
 }
 
-TEST(LocalServer, GoesOnWhenItsClockIsPutRight) {
+TEST(LocalServer, GoesOnWhenItsClockIsSetBackByAYear) {
     server::Clock::Skipped = 365 * 86400;
     const server::LocalServer running({.Folder = Files::Data(), .GamePort = 0, .BackendPort = 0});
     while (!running.HasFailed() && !running.IsReady()) std::this_thread::yield();
@@ -397,11 +404,11 @@ TEST(LocalServer, GoesOnWhenItsClockIsPutRight) {
     token = ask(Endpoints::LOGIN, Json::Object())["AD"]["T"].AsString();
     const Json team = ask(Endpoints::TEAM_CREATE, Json::Object({{"M", Json::Object({{"TN", "Foxes"}})}}))["_id"];
     server::Clock::Skipped = 0;
-    EXPECT_GT(ask(Endpoints::RIVAL_GET, Json::Object())["newRivals"].Size(), 0u) << "the world has begun";
+    EXPECT_GT(ask(Endpoints::RIVAL_GET, Json::Object())["newRivals"].Size(), 0u) << "there are rivals to race against";
     const Json boards = ask(Endpoints::BOARD_GET, Json::Object({{"TI", team}}));
     const Json race = Json::Object({{"ID", boards["B"][0]["T"][0]["ID"]}, {"A", 1}});
     const Json work = ask(Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", Json::Array({race})}}));
-    EXPECT_EQ(work["B"][0]["T"][0]["A"].AsNumber(), 1) << "he needn't wait for a year";
+    EXPECT_EQ(work["B"][0]["T"][0]["A"].AsNumber(), 1) << "the player's work counts now, not only in a year";
 }
 
 TEST(LocalServer, SaysWhenItsFolderCannotBeUsed) {
@@ -424,57 +431,60 @@ TEST(LocalServer, SaysInPlainWordsThatItsRecordsCannotBeOpened) {
     EXPECT_EQ(running.Trouble().find("sqlite"), std::string::npos) << running.Trouble();
 }
 
-X509* ReadPaper(const std::filesystem::path& file) {
+X509* ReadCertificate(const std::filesystem::path& file) {
     const std::string text = Files::Read(file).value_or("");
     BIO* source = BIO_new_mem_buf(text.data(), static_cast<int>(text.size()));
-    X509* paper = PEM_read_bio_X509(source, nullptr, nullptr, nullptr);
+    X509* certificate = PEM_read_bio_X509(source, nullptr, nullptr, nullptr);
     BIO_free(source);
-    return paper;
+    return certificate;
 }
 
-// As a clock that was years ahead once made it.
+// Makes the certificate valid only from then on. So does a server whose clock is ahead.
 void DateFrom(const server::Certificate& certificate, long secondsFromNow) {
-    X509* paper = ReadPaper(certificate.File);
+    X509* changed = ReadCertificate(certificate.File);
     const std::string keyText = Files::Read(certificate.KeyFile).value_or("");
     BIO* keySource = BIO_new_mem_buf(keyText.data(), static_cast<int>(keyText.size()));
     EVP_PKEY* key = PEM_read_bio_PrivateKey(keySource, nullptr, nullptr, nullptr);
-    X509_gmtime_adj(X509_getm_notBefore(paper), secondsFromNow);
-    X509_sign(paper, key, EVP_sha256());
+    X509_gmtime_adj(X509_getm_notBefore(changed), secondsFromNow);
+    X509_sign(changed, key, EVP_sha256());
     BIO* target = BIO_new_file(certificate.File.c_str(), "w");
-    PEM_write_bio_X509(target, paper);
+    PEM_write_bio_X509(target, changed);
     BIO_free(target);
     BIO_free(keySource);
     EVP_PKEY_free(key);
-    X509_free(paper);
+    X509_free(changed);
 }
 
-TEST(Certificate, CountsWhateverTheClockSaid) {
+TEST(Certificate, IsRenewedForAWrongDateOrANewAddressButKeepsItsKey) {
     const auto made = server::Certificate::In(Files::Data());
     const auto text = Files::Read(made.File), key = Files::Read(made.KeyFile);
     const auto trusted = Files::Read(made.ForClients);
     server::Certificate::In(Files::Data());
-    EXPECT_EQ(Files::Read(made.File), text) << "one that is good stays";
-    DateFrom(made, 5L * 365 * 86400);
+    EXPECT_EQ(Files::Read(made.File), text) << "a good certificate stays";
+
+    constexpr long FiveYears = 5L * 365 * 86400;
+    DateFrom(made, FiveYears);
     server::Certificate::In(Files::Data());
     EXPECT_EQ(Files::Read(made.KeyFile), key);
-    X509* healed = ReadPaper(made.File);
+    X509* healed = ReadCertificate(made.File);
     ASSERT_TRUE(healed);
     EXPECT_LT(X509_cmp_current_time(X509_get0_notBefore(healed)), 0);
     EXPECT_EQ(X509_check_ip_asc(healed, "10.1.2.3", 0), 0);
     X509_free(healed);
+
     server::Certificate::In(Files::Data(), {"10.1.2.3"});
-    X509* moved = ReadPaper(made.File);
-    EXPECT_EQ(X509_check_ip_asc(moved, "10.1.2.3", 0), 1) << "the server has a new address";
-    EXPECT_EQ(Files::Read(made.ForClients), trusted) << "players needn't care";
+    X509* moved = ReadCertificate(made.File);
+    EXPECT_EQ(X509_check_ip_asc(moved, "10.1.2.3", 0), 1) << "the certificate names the new address";
+    EXPECT_EQ(Files::Read(made.ForClients), trusted) << "players need no new file to trust the server";
     X509_free(moved);
 }
 
-// A full disk or a copy that was broken off leaves half of a file.
+// A full disk or an interrupted copy leaves half of a file.
 TEST(Certificate, IsMadeAnewWhenItsFilesAreHalfWritten) {
     const auto made = server::Certificate::In(Files::Data());
-    const std::string paper = Files::Read(made.ForClients).value(), key = Files::Read(made.KeyFile).value();
-    const auto serves = [&](const std::string& paperNow, const std::string& keyNow) {
-        for (const auto& file : {made.File, made.ForClients}) Files::Write(file, paperNow);
+    const std::string certificate = Files::Read(made.ForClients).value(), key = Files::Read(made.KeyFile).value();
+    const auto serves = [&](const std::string& certificateNow, const std::string& keyNow) {
+        for (const auto& file : {made.File, made.ForClients}) Files::Write(file, certificateNow);
         Files::Write(made.KeyFile, keyNow);
         server::Certificate::In(Files::Data());
         server::Listener listener([](const server::HttpCall&) { return server::HttpReply{200, "{}"}; }, &made);
@@ -482,11 +492,13 @@ TEST(Certificate, IsMadeAnewWhenItsFilesAreHalfWritten) {
         client.set_ca_cert_path(made.ForClients.c_str());
         return static_cast<bool>(client.Get("/"));
     };
+    // The first line, "-----BEGIN CERTIFICATE-----", has 27 bytes.
     for (const std::size_t size : {0u, 1u, 26u, 27u, 28u, 100u, 300u}) {
-        EXPECT_TRUE(serves(paper.substr(0, size), key)) << size;
-        EXPECT_TRUE(serves(paper + paper.substr(0, size), key)) << "behind a whole one, " << size;
-        EXPECT_EQ(Files::Read(made.KeyFile), key) << "players trust it";
-        EXPECT_TRUE(serves(paper, key.substr(0, std::min<std::size_t>(size, 200)))) << size;
+        EXPECT_TRUE(serves(certificate.substr(0, size), key)) << size;
+        EXPECT_TRUE(serves(certificate + certificate.substr(0, size), key))
+            << "a whole certificate and bytes of another: " << size;
+        EXPECT_EQ(Files::Read(made.KeyFile), key) << "players trust this key";
+        EXPECT_TRUE(serves(certificate, key.substr(0, std::min<std::size_t>(size, 200)))) << size;
     }
 }
 
@@ -499,7 +511,7 @@ TEST(FolderCopy, HoldsWhatARunningServerKnows) {
     server::CopyFolder(folder, copy / "");  // "copy/", as a shell completes it
     EXPECT_EQ(server::DatabaseFile::FirstValue(copy / "players.sqlite", "SELECT name FROM people"), "Ada");
     EXPECT_EQ(Files::Read(copy / "key.pem"), "secret");
-    EXPECT_THROW(server::CopyFolder(folder, copy), std::runtime_error) << "an earlier copy stays";
+    EXPECT_THROW(server::CopyFolder(folder, copy), std::runtime_error) << "an earlier copy isn't overwritten";
     EXPECT_THROW(server::CopyFolder(folder, folder / "within"), std::runtime_error);
     EXPECT_THROW(server::CopyFolder(folder / "nothing", Files::Data() / "other"), std::runtime_error);
     EXPECT_FALSE(std::filesystem::exists(Files::Data() / "other"));

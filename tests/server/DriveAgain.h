@@ -6,8 +6,8 @@
 
 #include "protocol/GhostData.h"
 
-// The same way in so many seconds, noted ten times a second as the game does. Each driver keeps a line of his own,
-// unless he copies.
+// Drives the same way in `seconds` instead of `before` seconds. Like the game, this notes a point ten times a second.
+// No two drivers take exactly the same line, so the way is moved a little to the side, unless `isCopy` is true.
 inline vexa::Data3D DriveAgain(const vexa::Data3D& path, float seconds, float before, bool isCopy = false) {
     constexpr float interval = 0.1f;
     const std::vector<vexa::DataPoint>& points = path.Points;

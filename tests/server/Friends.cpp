@@ -8,7 +8,7 @@
 namespace server {
 namespace {
 
-TEST(Friends, AreInvitedByAHundredAtMost) {
+TEST(Friends, APlayerInvitesAHundredAtMost) {
     Database database(engine::Files::Data() / "players.sqlite");
     Friends friends(database);
     for (int i = 0; i < 100; ++i) ASSERT_TRUE(friends.Invite("ada", "friend" + std::to_string(i)));
@@ -22,7 +22,8 @@ TEST(Friends, AreInvitedByAHundredAtMost) {
 TEST(Mail, ShowsNewsFromTheirDateOn) {
     Database database(engine::Files::Data() / "players.sqlite");
     const Mail mail(database);
-    const Json::List all = mail.News(std::int64_t{1} << 40);
+    constexpr std::int64_t InThousandsOfYears = std::int64_t{1} << 40;
+    const Json::List all = mail.News(InThousandsOfYears);
     ASSERT_GT(all.size(), 1u);
     const auto newest = all.front()["TS"].AsInt();
     EXPECT_EQ(mail.News(newest).size(), all.size());

@@ -7,7 +7,8 @@
 
 #include "protocol/relay/Asio.h"
 
-// A guest from one of this machine's many addresses, each of which is a home to the servers.
+// Connects from the address `home`. This machine has many addresses, such as 127.0.0.2, and a server takes each of them
+// for another home.
 inline asio::ip::tcp::socket ConnectFrom(asio::io_context& context, const std::string& home, int port) {
     asio::ip::tcp::socket socket(context, asio::ip::tcp::v4());
     socket.bind({asio::ip::make_address(home), 0});
@@ -15,26 +16,27 @@ inline asio::ip::tcp::socket ConnectFrom(asio::io_context& context, const std::s
     return socket;
 }
 
-// How many bytes these are told within a fifth of a second, in which a server could tell a hundred megabytes.
+// Returns how many bytes the guests receive within a fifth of a second. Without limits, a server could send them a
+// hundred megabytes in that time.
 inline std::size_t Hear(std::vector<asio::ip::tcp::socket>& guests) {
-    static char said[1 << 20];
+    static char bytes[1 << 20];
     std::size_t heard = 0;
     for (int i = 0; i < 200; ++i) {
         for (asio::ip::tcp::socket& guest : guests) {
             asio::error_code nothingMore;
             guest.non_blocking(true);
-            while (!nothingMore) heard += guest.read_some(asio::buffer(said), nothingMore);
+            while (!nothingMore) heard += guest.read_some(asio::buffer(bytes), nothingMore);
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return heard;
 }
 
-// The server hasn't closed it. Whatever it said is read.
+// True until the server closes the connection. Reads and drops all that the server has sent.
 inline bool IsOpen(asio::ip::tcp::socket& socket) {
     asio::error_code failure;
-    static char said[1 << 20];
+    static char bytes[1 << 20];
     socket.non_blocking(true);
-    while (!failure) socket.read_some(asio::buffer(said), failure);
+    while (!failure) socket.read_some(asio::buffer(bytes), failure);
     return failure == asio::error::would_block;
 }

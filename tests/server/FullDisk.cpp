@@ -15,7 +15,7 @@ using vexa::Endpoints;
 
 namespace {
 
-// A small disk of its own; only root gets one.
+// Each test gets a small disk of its own. Only root can make one.
 class FullDisk : public testing::Test {
 protected:
     FullDisk() {
@@ -26,7 +26,7 @@ protected:
         if (_mounted) umount2(_place.c_str(), MNT_DETACH);
     }
 
-    // Takes all the room until somebody notices, gives it back, and again.
+    // Fills the disk until the server refuses another save, then frees it. Does so several times.
     void FillAndFree(int times, const std::atomic<int>& refused) const {
         for (int i = 0; i < times; ++i) {
             const int before = refused;
@@ -48,14 +48,15 @@ protected:
 
 struct Saver {
     std::string Id, Token;
-    int Acknowledged = 0;
+    int Acknowledged = 0;  // number of the last save that the server has accepted
 
     void LogIn(server::GameServer& game) {
         const Json answer = engine::ParseJson(game.Handle(Endpoints::LOGIN, "", R"({"D":{}})").Body).Value;
         Id = answer["_id"].AsString();
         Token = answer["AD"]["T"].AsString();
     }
-    // Numbers its saves; each is a little longer than the one before, until the records would fill the disk themselves.
+    // Each save begins with its number. Up to a limit, each is a little longer than the one before, so that it needs
+    // new room on the disk.
     bool Save(server::GameServer& game, int number) {
         const Json wallet = Json::Object(
             {{"BD", std::to_string(number) + std::string(4000 + static_cast<std::size_t>(number % 500) * 20, '.')}});
@@ -92,24 +93,24 @@ TEST_F(FullDisk, LosesNoSaveThatWasAcknowledged) {
     EXPECT_GT(refused, 0) << "the disk never was full";
 }
 
-TEST_F(FullDisk, IsNamedWhenTheServerCannotStart) {
+TEST_F(FullDisk, IsTheReasonThatTheServerGivesWhenItCannotStart) {
     if (!_mounted) GTEST_SKIP() << "needs a disk of its own, which only root can make";
     {
         const server::GameServer game(_place / "server");
     }
     int failed = 0;
-    for (const std::uintmax_t room : {0, 40, 80, 120, 160, 260, 300}) {
+    for (const std::uintmax_t freeKB : {0, 40, 80, 120, 160, 260, 300}) {
         const std::filesystem::path filler = _place / "filler";
         std::ofstream stream(filler);
         while (stream << std::string(4096, 'x') << std::flush) {
         }
         stream.close();
-        std::filesystem::resize_file(filler, std::filesystem::file_size(filler) - (room << 10));
+        std::filesystem::resize_file(filler, std::filesystem::file_size(filler) - (freeKB << 10));
         const server::LocalServer server({.Folder = _place / "server"});
         while (!server.HasFailed() && !server.IsReady()) std::this_thread::yield();
         if (!server.HasFailed()) continue;
         ++failed;
-        EXPECT_NE(server.Trouble().find("is full"), std::string::npos) << room << " KB: " << server.Trouble();
+        EXPECT_NE(server.Trouble().find("is full"), std::string::npos) << freeKB << " KB free: " << server.Trouble();
     }
     EXPECT_GT(failed, 1);
 }

@@ -8,16 +8,17 @@
 namespace server {
 namespace {
 
-TEST(Receipts, AreCheckedOnceAndKnownEverAfter) {
+TEST(Receipts, AreKeptForThePlayerThatPaid) {
     const std::string text = vexa::Receipt{"a1", "gems_small", 1700000000}.Text();
     {
         Database database(engine::Files::Data() / "players.sqlite");
         Receipts receipts(database);
         EXPECT_TRUE(receipts.Check("anna", text).IsPaid);
         EXPECT_EQ(receipts.Check("anna", text).Product, "gems_small");
-        EXPECT_FALSE(receipts.Check("anna", text + "0").IsPaid);
+        EXPECT_FALSE(receipts.Check("anna", text + "0").IsPaid) << "forged";
         EXPECT_FALSE(receipts.Check("anna", std::string(1 << 20, 'x')).IsPaid);
     }
+    // After a new start of the server.
     Database database(engine::Files::Data() / "players.sqlite");
     Receipts receipts(database);
     EXPECT_TRUE(receipts.Check("anna", text).IsPaid);

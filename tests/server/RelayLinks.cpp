@@ -16,13 +16,15 @@ using vexa::Message;
 
 namespace {
 
+// The packet with which a player enters a room.
 std::string Join(const std::string& room, const std::string& account = "") {
     const Json data = Json::Object({{"a", Json::Array({1})}});
     return Message::Framed(
         {Json::Object({{"Room", room}, {"ClientData", data}, {"UniqueId", account}}), Message::CommandPacket});
 }
 
-// As soon as there are no more than that: a crowd waits while others are there.
+// Waits until no more than `most` of the links are open. The relay may need some time, since it lets a crowd wait while
+// others want something. Returns how many links are open then.
 std::ptrdiff_t CountOpen(std::vector<asio::ip::tcp::socket>& links, std::ptrdiff_t most) {
     std::ptrdiff_t open = 0;
     for (int i = 0; i < 20000 && (open = std::ranges::count_if(links, &IsOpen)) > most; ++i)
@@ -30,7 +32,7 @@ std::ptrdiff_t CountOpen(std::vector<asio::ip::tcp::socket>& links, std::ptrdiff
     return open;
 }
 
-// Until the relay has dealt with all that came before. Returns what it has answered.
+// Waits until the relay has handled all packets that the guest has sent. Returns what it has answered.
 std::string Settle(asio::ip::tcp::socket& guest) {
     guest.non_blocking(false);
     asio::write(guest, asio::buffer(Message::Framed({std::string(8, ' '), Message::PingPacket})));
@@ -40,7 +42,7 @@ std::string Settle(asio::ip::tcp::socket& guest) {
     return heard;
 }
 
-TEST(RelayLinks, WhereAPasswordIsAskedForOnlyPlayersComeIn) {
+TEST(RelayLinks, ARelayThatKnowsItsPlayersLetsNobodyElseIn) {
     const std::filesystem::path file = engine::Files::Data() / "players.sqlite";
     server::Database records(file);
     const std::string ann = server::Players(records, "").Register({}, 0).Record["_id"].AsString();
@@ -57,8 +59,8 @@ TEST(RelayLinks, WhereAPasswordIsAskedForOnlyPlayersComeIn) {
     server::RelayRole::Players.clear();
 }
 
-TEST(RelayLinks, WhatAHomeLeavesUnfinishedHasABoundInAll) {
-    constexpr std::size_t Part = 40'000, Links = 250;
+TEST(RelayLinks, AHomeThatSendsManyUnfinishedPacketsLosesSomeLinks) {
+    constexpr std::size_t Part = 40'000, Links = 250;  // each link sends so many bytes of an unfinished packet
     static_assert(Part * Links > 2 * server::RelayLink::MostOfHome);
     const server::RelayServer relay("0.0.0.0");
     asio::io_context context;
@@ -72,13 +74,14 @@ TEST(RelayLinks, WhatAHomeLeavesUnfinishedHasABoundInAll) {
     constexpr std::ptrdiff_t Most = server::RelayLink::MostOfHome / Part;
     const auto open = CountOpen(crowd, Most);
     EXPECT_LE(open, Most);
-    EXPECT_GT(open, Most / 2) << "no more close than must";
+    EXPECT_GT(open, Most / 2) << "no more links close than must";
+    // The racer from another home finishes his packet, and his link still works.
     asio::write(racer, asio::buffer(std::string(1, static_cast<char>(Message::PongPacket))));
     Settle(racer);
 }
 
-// A few who talk to each other could take the whole line of a host.
-TEST(RelayLinks, AHomeThatTalksMuchWaits) {
+// Without a limit, a few players who talk much to each other could use up a host's bandwidth.
+TEST(RelayLinks, AHomeThatTalksMuchMustWait) {
     constexpr std::size_t Guests = 50;
     const server::RelayServer relay("0.0.0.0");
     asio::io_context context;
@@ -88,15 +91,15 @@ TEST(RelayLinks, AHomeThatTalksMuchWaits) {
         asio::write(crowd.back(), asio::buffer(Join("crowd")));
         Settle(crowd.back());
     }
-    const std::string line = Message::Framed({std::string(30'000, 'A'), Message::RelayPacket});
-    for (int i = 0; i < 3; ++i) asio::write(crowd.front(), asio::buffer(line));
+    const std::string packet = Message::Framed({std::string(30'000, 'A'), Message::RelayPacket});
+    for (int i = 0; i < 3; ++i) asio::write(crowd.front(), asio::buffer(packet));
     const std::size_t heard = Hear(crowd);
-    EXPECT_GE(heard, line.size() * (Guests - 1));
-    EXPECT_LT(heard, line.size() * Guests * 2) << "the second line waits until the first has gone";
+    EXPECT_GE(heard, packet.size() * (Guests - 1)) << "all others hear the first packet";
+    EXPECT_LT(heard, packet.size() * Guests * 2) << "the later packets must wait";
 }
 
-TEST(RelayLinks, AHomeHasOnlySoManyAndThoseInRoomsStay) {
-    constexpr int Racing = 90, Most = 300;
+TEST(RelayLinks, AHomeHasOnlySoManyLinksAndThoseInRoomsStay) {
+    constexpr int Racing = 90, Most = 300;  // links of one home
     const server::RelayServer relay("0.0.0.0");
     asio::io_context context;
     std::vector<asio::ip::tcp::socket> school, crowd;

@@ -12,10 +12,11 @@ using namespace server;
 using engine::Json;
 using vexa::Message;
 
+// A player who searches for a race. He has no connection: `Match` is what the relay has told him.
 struct Searching : RelayGuest {
     Json Match;
 
-    // By default everybody lives alone.
+    // Without an `address`, each user has one of his own.
     Searching(RelayMatches& matches, int user, const std::string& pings = "[]", const std::string& address = "")
         : _matches(matches) {
         Address = address.empty() ? std::to_string(user) : address;
@@ -26,7 +27,7 @@ struct Searching : RelayGuest {
         matches.Receive(*this, {text, Message::CommandPacket});
     }
     std::string MatchedRoom() const { return RelayTicket::Read(Match.At("Game.Room").AsString()).Room; }
-    // As his game does when he was matched.
+    // Enters the room to which the search has sent him, like his game. False when the relay doesn't let him in.
     bool Enter(RelayRooms& rooms, const std::string& room) {
         rooms.GiveId(*this);
         const std::string join = Json::Object({{"Room", room}, {"ClientData", Json::Object({{"a", 1}})}}).Text();
@@ -51,10 +52,10 @@ TEST(RelayMatches, TwoWhoSearchMeetOnTheRelayNearestToBoth) {
     Searching first(matches, 7, R"([{"Id":1,"Ping":10},{"Id":2,"Ping":60}])");
     matches.Match(100);
     matches.Match(1000);
-    EXPECT_TRUE(first.Match.IsNull());  // nobody is matched with himself
+    EXPECT_TRUE(first.Match.IsNull()) << "nobody else is there";
     Searching second(matches, 9, R"([{"Id":1,"Ping":200},{"Id":2,"Ping":50}])");
     matches.Match(1000);
-    EXPECT_TRUE(first.Match.IsNull());  // somebody else may still come
+    EXPECT_TRUE(first.Match.IsNull()) << "more players may still come";
     matches.Match(1000 + RelayMatches::LongestGathering);
     EXPECT_TRUE(first.Match.At("Game.MatchFound").AsBool());
     EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
@@ -80,7 +81,7 @@ TEST(RelayMatches, AFullGridStartsAtOnce) {
     for (int i = 1; i <= 8; ++i) players.push_back(std::make_unique<Searching>(matches, i));
     matches.Match(0);
     EXPECT_EQ(players[5]->Match["Clients"].Size(), RelayMatches::Cars);
-    EXPECT_TRUE(players[6]->Match.IsNull());
+    EXPECT_TRUE(players[6]->Match.IsNull()) << "a grid has only six places";
     EXPECT_EQ(matches.Waiting(), 2u);
 }
 
@@ -95,13 +96,14 @@ TEST(RelayMatches, ARelayThatIsSwitchedOffGetsNoRace) {
 
 using Crowd = std::vector<std::unique_ptr<Searching>>;
 
+// Players who all search from the same address.
 static Crowd CrowdAt(RelayMatches& matches, int count, const std::string& address) {
     Crowd crowd;
     for (int i = 0; i < count; ++i) crowd.push_back(std::make_unique<Searching>(matches, 99, "[]", address));
     return crowd;
 }
 
-TEST(RelayMatches, ThoseOfOneAddressDoNotKeepOthersApart) {
+TEST(RelayMatches, ACrowdOfOneAddressDoesntKeepTwoOthersApart) {
     RelayMatches matches(Relays());
     for (double now = 0; now < 50; now += 10) {
         const Crowd crowd = CrowdAt(matches, 12, "crowded");
@@ -109,7 +111,7 @@ TEST(RelayMatches, ThoseOfOneAddressDoNotKeepOthersApart) {
         matches.Match(now);
         Searching second(matches, 2);
         matches.Match(now + 0.3);
-        EXPECT_TRUE(first.Match.IsNull()) << "more may come";
+        EXPECT_TRUE(first.Match.IsNull()) << "more players may still come";
         matches.Match(now + RelayMatches::LongestGathering);
         ASSERT_TRUE(second.Match.At("Game.MatchFound").AsBool());
         EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
@@ -118,9 +120,9 @@ TEST(RelayMatches, ThoseOfOneAddressDoNotKeepOthersApart) {
     }
 }
 
-TEST(RelayMatches, ComingAndGoingHoldsNobodyUp) {
+TEST(RelayMatches, APlayerWhoComesAndGoesDoesntDelayTheMatchOfOthers) {
     RelayMatches matches(Relays());
-    Searching first(matches, 1), second(matches, 2, "[]", "1");
+    Searching first(matches, 1), atTheSameAddress(matches, 2, "[]", "1");
     for (double now = 0; now <= 2 * RelayMatches::LongestGathering; now += 0.5) {
         Searching restless(matches, 3);
         matches.Match(now);
@@ -136,12 +138,14 @@ TEST(RelayMatches, ASchoolRacesByItself) {
     EXPECT_TRUE(std::ranges::all_of(school, [](const auto& each) { return each->Match["Clients"].Size() == 6; }));
 }
 
-// A family of two, of whom one comes, stays welcome; an address from which nobody comes races alone for a while.
-TEST(RelayMatches, AnAddressFromWhichNobodyComesRacesApart) {
+// When one of two players from a family enters the room of his match, the family is still matched with others. When
+// nobody from an address enters, its players are kept apart from others for a while.
+TEST(RelayMatches, PlayersOfAnAddressFromWhichNobodyEntersRaceApart) {
     constexpr double Pause = RelayMatches::LongestGathering;
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
+    // True when a player from elsewhere is matched with one from this address.
     const auto isMatched = [&](const std::string& address, double now) {
         Searching one(matches, 1), other(matches, 2, "[]", address);
         matches.Match(now);
@@ -150,31 +154,33 @@ TEST(RelayMatches, AnAddressFromWhichNobodyComesRacesApart) {
         matches.Leave(other);
         return !one.Match.IsNull();
     };
-    Searching here(matches, 1), came(matches, 2, "[]", "family"), lost(matches, 3, "[]", "family");
-    const Crowd crowd = CrowdAt(matches, 3, "nobody");
+    Searching somebody(matches, 1), enters(matches, 2, "[]", "family"), staysAway(matches, 3, "[]", "family");
+    const Crowd crowd = CrowdAt(matches, 3, "nobody enters");
     matches.Match(0);
     matches.Match(Pause);
-    for (Searching* each : {&here, &came}) ASSERT_TRUE(each->Enter(rooms, each->Match.At("Game.Room").AsString()));
+    for (Searching* each : {&somebody, &enters})
+        ASSERT_TRUE(each->Enter(rooms, each->Match.At("Game.Room").AsString()));
     EXPECT_TRUE(isMatched("family", 10));
-    EXPECT_FALSE(isMatched("nobody", 20));
-    EXPECT_TRUE(isMatched("nobody", 20 + RelayMatches::Remembered)) << "it is forgiven";
-    for (Searching* each : {&here, &came}) rooms.Leave(*each);
+    EXPECT_FALSE(isMatched("nobody enters", 20));
+    EXPECT_TRUE(isMatched("nobody enters", 20 + RelayMatches::Remembered)) << "the relay has forgotten the old match";
+    for (Searching* each : {&somebody, &enters}) rooms.Leave(*each);
 }
 
-TEST(RelayMatches, FriendsMeetWhoeverElseSearchesAllTheTime) {
-    constexpr double Apart = 3, Step = 0.2;  // seconds
+TEST(RelayMatches, FriendsMeetAlthoughAStrangerSearchesAllTheTime) {
+    constexpr double Apart = 3, Step = 0.2;  // seconds between the friends' searches, and between two calls of Match
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
     double now = 0;
-    auto other = std::make_unique<Searching>(matches, 3);
+    auto stranger = std::make_unique<Searching>(matches, 3);
+    // Lets the time pass. Whenever the stranger is matched, he searches again.
     const auto pass = [&](double seconds) {
         for (const double end = now + seconds; now < end; now += Step) {
             matches.Match(now);
-            if (!other->Match.IsNull()) other = std::make_unique<Searching>(matches, 3);
+            if (!stranger->Match.IsNull()) stranger = std::make_unique<Searching>(matches, 3);
         }
     };
-    // They leave at once, so that they soon count as people who never come.
+    // The friends never enter the room of their match. So they soon count as people who race apart.
     for (int i = 0; i < 5; ++i) {
         pass(10);
         Searching first(matches, 1);
@@ -185,13 +191,14 @@ TEST(RelayMatches, FriendsMeetWhoeverElseSearchesAllTheTime) {
         EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom()) << i;
         for (Searching* each : {&first, &second}) matches.Leave(*each);
     }
-    matches.Leave(*other);
+    matches.Leave(*stranger);
 }
 
-TEST(RelayMatches, FriendsMeetAfterOneHasLeftSomeRacesEarly) {
+TEST(RelayMatches, FriendsMeetAlthoughOneHasMissedHisLastRaces) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
+    // The first friend is matched three times, but never enters the room.
     for (const int now : {0, 20, 40}) {
         const Searching first(matches, 1), stranger(matches, 10 + now);
         for (const double later : {0.0, RelayMatches::LongestHope}) matches.Match(now + later);
@@ -199,16 +206,18 @@ TEST(RelayMatches, FriendsMeetAfterOneHasLeftSomeRacesEarly) {
     }
     const Searching first(matches, 1), second(matches, 2);
     for (const double later : {0.0, RelayMatches::LongestAlone - 1}) matches.Match(60 + later);
-    EXPECT_TRUE(second.Match.IsNull()) << "others may still come";
+    EXPECT_TRUE(second.Match.IsNull()) << "the first friend races apart, so the second one waits for others";
     matches.Match(60 + RelayMatches::LongestAlone);
     ASSERT_FALSE(second.Match.IsNull());
     EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
 }
 
-// One of them was sent off without the other, and has left that race.
+// The first friend was matched with a stranger before the second one searched. The first friend has left that race, and
+// now both search.
 TEST(RelayMatches, FriendsWhoHaveMissedEachOtherMeetAtOnce) {
     static constexpr struct {
-        int Missed, Others;
+        int Missed;  // how often the first friend was matched without the second one
+        int Others;  // strangers who search at the same time as both friends
     } Cases[] = {{1, 0}, {1, 1}, {2, 1}};
     for (const auto& [missed, others] : Cases) {
         RelayRooms rooms;
@@ -226,21 +235,22 @@ TEST(RelayMatches, FriendsWhoHaveMissedEachOtherMeetAtOnce) {
         const Crowd crowd = CrowdAt(matches, others, "3");
         const Searching first(matches, 1), second(matches, 2);
         for (const double later : {0.0, RelayMatches::LongestGathering}) matches.Match(now + later);
-        ASSERT_FALSE(first.Match.IsNull()) << missed << others;
-        EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom()) << missed << others;
+        ASSERT_FALSE(first.Match.IsNull()) << missed << " " << others;
+        EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom()) << missed << " " << others;
         for (const auto& stranger : strangers) rooms.Leave(*stranger);
     }
 }
 
-TEST(RelayMatches, FriendsMeetAlthoughOthersRaceAllTheTime) {
+TEST(RelayMatches, ANewcomerWaitsForHisFriendBeforeHeRacesWithACrowd) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
+    // Two players of a crowded address race, and a third one searches all the time.
     Crowd crowd = CrowdAt(matches, 2, "crowded");
     matches.Match(0);
     matches.Match(RelayMatches::LongestGathering);
     for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Match.At("Game.Room").AsString()));
-    const Crowd next = CrowdAt(matches, 1, "crowded");
+    const Crowd third = CrowdAt(matches, 1, "crowded");
     Searching first(matches, 1);
     matches.Match(10);
     matches.Match(10 + RelayMatches::LongestHope - 1);
@@ -250,50 +260,52 @@ TEST(RelayMatches, FriendsMeetAlthoughOthersRaceAllTheTime) {
         matches.Match(10 + RelayMatches::LongestHope + later);
     ASSERT_FALSE(first.Match.IsNull());
     EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
+    // A newcomer whose friend doesn't come races with the crowd in the end.
     const Crowd another = CrowdAt(matches, 1, "crowded");
     Searching alone(matches, 3);
     for (const double later : {30.0, 30 + RelayMatches::LongestHope + 1}) matches.Match(later);
-    EXPECT_FALSE(alone.Match.IsNull()) << "better than nobody";
+    EXPECT_FALSE(alone.Match.IsNull());
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 
-TEST(RelayMatches, ACrowdThatRacesAllTheTimeTakesNobodyAlong) {
+TEST(RelayMatches, ACrowdThatRacesAlreadyDoesntTakeANewcomerFromHisFriends) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
     const Crowd crowd = CrowdAt(matches, 18, "crowded");
     matches.Match(0);
     for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Match.At("Game.Room").AsString()));
-    Searching alone(matches, 1), again(matches, 2, "[]", "crowded");
+    Searching alone(matches, 1), oneMoreOfCrowd(matches, 2, "[]", "crowded");
     for (const double now : {10.0, 10 + RelayMatches::LongestGathering}) matches.Match(now);
     EXPECT_TRUE(alone.Match.IsNull()) << "his friends may still come";
     matches.Match(vexa::Limits::ShortestRace);
-    EXPECT_FALSE(alone.Match.IsNull());
+    EXPECT_FALSE(alone.Match.IsNull()) << "he has waited long enough";
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 
-TEST(RelayMatches, NobodyTakesAnothersPlace) {
+TEST(RelayMatches, EachKeyOpensTheRoomOnlyOnce) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
     Crowd players;
     for (int i = 1; i <= 6; ++i) players.push_back(std::make_unique<Searching>(matches, i));
     matches.Match(0);
+    // A ticket is the name of the room with a key behind it.
     const std::string ticket = players[0]->Match.At("Game.Room").AsString(), room = players[0]->MatchedRoom();
     ASSERT_TRUE(players[0]->Enter(rooms, ticket));
-    // More links of the same player.
-    Searching again(matches, 1), without(matches, 1), guessing(matches, 1);
-    EXPECT_FALSE(again.Enter(rooms, ticket));
-    EXPECT_FALSE(without.Enter(rooms, room));
-    EXPECT_FALSE(guessing.Enter(rooms, room + "/0123456789abcdef"));
+    // Three more links of the same player.
+    Searching withSameKey(matches, 1), withoutKey(matches, 1), withGuessedKey(matches, 1);
+    EXPECT_FALSE(withSameKey.Enter(rooms, ticket));
+    EXPECT_FALSE(withoutKey.Enter(rooms, room));
+    EXPECT_FALSE(withGuessedKey.Enter(rooms, room + "/0123456789abcdef"));
     for (std::size_t i = 1; i < players.size(); ++i)
         EXPECT_TRUE(players[i]->Enter(rooms, players[i]->Match.At("Game.Room").AsString())) << i;
 }
 
-TEST(RelayMatches, SearchingWithoutEndFillsOnesOwnLine) {
+TEST(RelayMatches, TheNewsOfAMatchCountsForTheAddressOfItsPlayers) {
     RelayMatches matches(Relays());
-    const HomeLine& line = matches.Homes->All["elsewhere"].Line;
+    const HomeLine& line = matches.Homes->All["home"].Line;  // counts what is sent to this address
     const double begun = RelayRole::Clock();
-    const Searching first(matches, 1, "[]", "elsewhere"), second(matches, 2, "[]", "elsewhere");
+    const Searching first(matches, 1, "[]", "home"), second(matches, 2, "[]", "home");
     matches.Match(begun);
     EXPECT_TRUE(line.IsFree(begun));
     matches.Match(begun + RelayMatches::LongestGathering);

@@ -20,16 +20,16 @@ using namespace server;
 using engine::Json;
 using vexa::Message;
 
-// A player without a connection: keeps the room's data as the relay tells it.
+// A player without a connection. Keeps what the relay sends him.
 struct Racer : RelayGuest {
-    static constexpr double SecondsBetween = 0.2;  // two points of a recorded lap
-    Json Seen = Json::Object();
-    Json Listed;
-    std::string Refusal;
-    std::size_t Longest = 0;  // bytes of a packet
-    std::size_t Heard = 0;    // packets that aren't the relay's own
-    std::size_t Notices = 0;  // of members that are there, come or go
-    std::string Line;         // the last of them
+    static constexpr double SecondsBetween = 0.2;  // from one point of a recorded lap to the next
+    Json Seen = Json::Object();                    // the room's data
+    Json Listed;                                   // the list of rooms
+    std::string Refusal;                           // why he was sent away, or not let in
+    std::size_t Longest = 0;                       // bytes of the longest packet
+    std::size_t Heard = 0;                         // packets from other players
+    std::string Line;                              // the last packet from another player
+    std::size_t Notices = 0;                       // packets that tell who is in the room, comes or leaves
 
     Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race", const char* address = "")
         : _rooms(rooms) {
@@ -37,6 +37,7 @@ struct Racer : RelayGuest {
         Address = *address ? address : std::to_string(Id);  // by default everybody lives alone
         Enter(room, roomData);
     }
+    // Leaves his room for this one, with an account of his own. If the room is new, it gets the data.
     void Enter(const std::string& room, const std::string& roomData) {
         EnterAs("account-" + std::to_string(Id), room, roomData);
     }
@@ -44,19 +45,21 @@ struct Racer : RelayGuest {
         Do(R"({"Room":")" + room + R"(","ClientData":{"User":[{"VeterancyRating":1000}]},"UniqueId":")" + account +
            R"(","RoomData":)" + roomData + "}");
     }
+    // Sends a command to the relay.
     void Do(const std::string& command) {
         const std::string text = Message::Compress(command);
         _rooms.Receive(*this, {text, Message::CommandPacket});
     }
+    // Changes a field of what he tells the others of himself.
     void Say(const std::string& key, const std::string& value) {
         Do(R"({"ID":)" + std::to_string(Id) + R"(,"ClientData":{")" + key + "\":[" + value + "]}}");
     }
-    // As the road of forest_6 runs.
+    // A recorded lap on the track forest_6.
     static std::vector<vexa::DataPoint> Road() {
         const auto shipped = engine::Files::ReadJson(engine::Files::Content() / "ghosts/forest_6.json");
         return vexa::GhostData::Parse(engine::FromJson<vexa::GhostDTO>(shipped[0]).GhostData).Unpack().Points;
     }
-    // Tells that the car is there.
+    // Tells the relay that the car is at this place.
     void Show(std::uint32_t car, const vexa::DataPoint& point) {
         std::string bytes;
         vexa::AddBytes(bytes, car);
@@ -65,7 +68,8 @@ struct Racer : RelayGuest {
         for (const float value : {point.X, point.Y, point.Z}) vexa::AddBytes(bytes, value);
         _rooms.Receive(*this, {Message::Compress(bytes + "and so on"), Message::RelayPacket});
     }
-    // The whole race; the seconds pass or don't.
+    // Shows the car along the whole race, all at once. `takesTime` makes the relay believe that the drive took as long
+    // as it should.
     void Drive(std::uint32_t car, bool takesTime = true) {
         Roads::Drive& drive = Room->Course.Drives[car] = {0, RelayRooms::Clock()};
         const auto track = engine::Files::ReadJson(engine::Files::Content() / "tracks/forest_6.json");
@@ -81,6 +85,7 @@ struct Racer : RelayGuest {
         Room->Course.Green = RelayRooms::Clock() - ago;
         Room->Course.Begun = *Room->Course.Green - 5;
     }
+    // Finishes after so many seconds.
     void Finish(double time) {
         Start(time + 0.1);
         Say("TotalTime", std::to_string(time));
@@ -105,7 +110,9 @@ private:
     RelayRooms& _rooms;
 };
 
+// The data of a room in which strangers race, and of one in which friends race.
 static constexpr const char* Matched = R"({"is_ranked":true,"trackId":"forest_6"})";
+static constexpr const char* OfFriends = R"({"is_ranked":false,"MaxPlayers":6,"trackId":"forest_6"})";
 
 TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
     RelayRooms rooms;
@@ -115,20 +122,20 @@ TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
         racers.push_back(std::make_unique<Racer>(rooms, Matched));
     }
     EXPECT_EQ(racers[3]->Seen["spawnOrder"].Size(), RelayRace::Cars);
-    Racer late(rooms, Matched);
-    EXPECT_EQ(late.Refusal, "The room is full.");
+    const Racer seventh(rooms, Matched);
+    EXPECT_EQ(seventh.Refusal, "The room is full.");
 
     for (const auto& racer : racers) {
         EXPECT_FALSE(racers[0]->Seen["allplayersReadyToPlay"].AsBool());
         racer->Say("preRaceDataLoaded", "true");
     }
     EXPECT_TRUE(racers[5]->Seen["allplayersReadyToPlay"].AsBool());
-    Racer later(rooms, Matched);
-    EXPECT_EQ(later.Refusal, "RACE_ACTIVE");
+    const Racer late(rooms, Matched);
+    EXPECT_EQ(late.Refusal, "RACE_ACTIVE");
 
     racers[0]->Start(0);
     for (const auto& racer : racers) racer->Drive(racer->Id);
-    // The second to come in leaves at once; the last one's link breaks on the way.
+    // Racer 4 finishes second and leaves at once. Racer 0 leaves without finishing.
     racers[2]->Finish(101.5);
     racers[4]->Finish(102.5);
     const std::uint32_t second = racers[4]->Id;
@@ -136,7 +143,7 @@ TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
     rooms.Leave(*racers[0]);
     for (const int i : {1, 3, 5}) {
         EXPECT_FALSE(racers[1]->Seen.Has("Results"));
-        racers[static_cast<std::size_t>(i)]->Finish(110 - i);
+        racers[static_cast<std::size_t>(i)]->Finish(110 - i);  // racer 5 is the quickest of these
     }
     const Json& results = racers[1]->Seen["Results"];
     ASSERT_EQ(results.Size(), 5u);
@@ -145,8 +152,9 @@ TEST(RelayRace, AMatchedRaceRunsFromTheFirstPlayerToTheResults) {
     EXPECT_EQ(results[2]["ClientID"].AsInt(), racers[5]->Id);
 }
 
-// The games pay by it while others still drive.
-TEST(RelayRace, APlaceIsToldOnceNobodyCanComeBeforeIt) {
+// A game gives its player the reward for his place while others still drive. So the relay lists a car as "Home" only
+// when its place is certain.
+TEST(RelayRace, APlaceIsToldOnceNobodyQuickerCanStillBeReported) {
     RelayRooms rooms;
     std::vector<std::unique_ptr<Racer>> racers;
     for (std::size_t i = 0; i < RelayRace::Cars; ++i) racers.push_back(std::make_unique<Racer>(rooms, Matched));
@@ -156,11 +164,11 @@ TEST(RelayRace, APlaceIsToldOnceNobodyCanComeBeforeIt) {
     for (Racer* racer : {&first, &late}) racer->Drive(racer->Id);
     first.Finish(101.5);
     rooms.Tick();
-    EXPECT_FALSE(first.Seen.Has("Home"));
+    EXPECT_FALSE(first.Seen.Has("Home")) << "the news of a quicker car may still be on its way";
     first.Start(101.6 + NewsAge::Usual);
     rooms.Tick();
     ASSERT_EQ(first.Seen["Home"].Size(), 1u);
-    late.Say("TotalTime", "101.4");
+    late.Say("TotalTime", "101.4");  // too late: the relay makes this time longer
     rooms.Tick();
     ASSERT_EQ(first.Seen["Home"].Size(), 2u);
     EXPECT_EQ(first.Seen["Home"][0].AsInt(), first.Id);
@@ -168,8 +176,9 @@ TEST(RelayRace, APlaceIsToldOnceNobodyCanComeBeforeIt) {
     EXPECT_THROW(racers[0]->Do(R"({"RoomData":{"Home":[[1]]}})"), std::invalid_argument);
 }
 
-// A member that falls silent may come in meanwhile. He tells it later, and the others wait to know their places.
-TEST(RelayRace, ALinkThatStallsCostsNoPlace) {
+// A driver may finish while his link has stalled. His game tells his time when the link works again. Until then, no
+// other driver is told his place.
+TEST(RelayRace, ADriverLosesNoPlaceWhenHisLinkStalls) {
     RelayRooms rooms;
     std::vector<std::unique_ptr<Racer>> racers;
     for (std::size_t i = 0; i < RelayRace::Cars; ++i) racers.push_back(std::make_unique<Racer>(rooms, Matched));
@@ -180,7 +189,7 @@ TEST(RelayRace, ALinkThatStallsCostsNoPlace) {
     first.Finish(101.5);
     first.Start(105);
     stalled.News = {};
-    stalled.News.Hear(RelayRooms::Clock() - 4);
+    stalled.News.Hear(RelayRooms::Clock() - 4);  // nothing has come from him for four seconds
     rooms.Tick();
     EXPECT_FALSE(first.Seen.Has("Home"));
     stalled.Say("TotalTime", "101.4");
@@ -191,15 +200,15 @@ TEST(RelayRace, ALinkThatStallsCostsNoPlace) {
 
 TEST(RelayRace, NewsIsAsOldAsTheSilenceBeforeIt) {
     NewsAge news;
-    const auto talk = [&](double from, double until) {
+    const auto hear = [&](double from, double until) {
         for (double now = from; now <= until; now += 0.1) news.Hear(now);
     };
-    talk(1, 10);
+    hear(1, 10);
     EXPECT_DOUBLE_EQ(news.Oldest(10.2), 10.2 - NewsAge::Usual);
     EXPECT_NEAR(news.Oldest(13), 10, 0.5);
-    talk(13, 13.5);
-    EXPECT_NEAR(news.Oldest(13.6), 10, 0.5);
-    talk(13.6, 15);
+    hear(13, 13.5);
+    EXPECT_NEAR(news.Oldest(13.6), 10, 0.5) << "news from the silence still comes";
+    hear(13.6, 15);
     EXPECT_DOUBLE_EQ(news.Oldest(15.1), 15.1 - NewsAge::Usual);
     EXPECT_DOUBLE_EQ(news.Oldest(40), 40 - NewsAge::Longest);
 }
@@ -208,7 +217,7 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     RelayRooms rooms;
     Racer alone(rooms, Matched);
     RelayRoom& room = *alone.Room;
-    EXPECT_FALSE(RelayRace::WantsBot(room, room.Opened + 7));
+    EXPECT_FALSE(RelayRace::WantsBot(room, room.Opened + RelayRace::LongestGathering - 1));
     room.Opened -= RelayRace::LongestGathering;
     rooms.Tick();
     ASSERT_EQ(room.Bots.size(), RelayRace::Cars - 1);
@@ -222,12 +231,13 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     }
     EXPECT_EQ(names.size(), room.Bots.size());
 
-    // The master drives them, and nobody waits for them for ever.
+    // The player's game drives the bots. It tells the time of one of them; the race ends without waiting for the
+    // others.
     alone.Say("preRaceDataLoaded", "true");
     alone.Start(123.5);
     alone.Drive(alone.Id);
     alone.Drive(room.Bots[0].Id);
-    alone.Drive(room.Bots[3].Id);  // it is ahead of those that stand on the grid
+    alone.Drive(room.Bots[3].Id);  // the other three bots stand on the grid
     alone.Do(R"({"ID":)" + std::to_string(room.Bots[0].Id) + R"(,"ClientData":{"TotalTime":[123]}})");
     alone.Finish(124);
     EXPECT_FALSE(alone.Seen.Has("Results"));
@@ -237,23 +247,24 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     EXPECT_EQ(alone.Seen["Results"][0]["ClientID"].AsInt(), room.Bots[0].Id);
     EXPECT_EQ(alone.Seen["Results"][1]["Placement"].AsInt(), 2);
     EXPECT_EQ(alone.Seen["Results"][2]["ClientID"].AsInt(), room.Bots[3].Id);
-    EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6);
+    EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6) << "all who haven't finished share the last place";
 }
 
-TEST(RelayRace, ADriverWithoutBotsTellsLess) {
+// Matches have names like "2/x", for two players. Friends choose the name behind "friends/".
+TEST(RelayRace, ADriverWithoutBotsMaySendLess) {
     RelayRooms rooms;
     Racer master(rooms, Matched, "2/x"), other(rooms, Matched, "2/x");
-    EXPECT_LT(rooms.ShareOf(other), 0.5) << "strangers who wait for each other tell little, too";
+    EXPECT_LT(rooms.ShareOf(other), 0.5) << "players who wait for the start have little to tell";
     EXPECT_EQ(rooms.ShareOf(Racer(rooms, "{}", "friends/zebra")), 1);
     for (Racer* racer : {&master, &other}) racer->Say("preRaceDataLoaded", "true");
     EXPECT_EQ(rooms.ShareOf(master), 1);
     EXPECT_LT(rooms.ShareOf(other), 0.5);
     rooms.Leave(master);
-    EXPECT_EQ(rooms.ShareOf(other), 1) << "now the bots are his";
+    EXPECT_EQ(rooms.ShareOf(other), 1) << "now his game drives the bots";
 }
 
-// Only one of an address may be as fast as the strongest car is: neither his bots nor his crowd.
-TEST(RelayRace, NobodyFillsTheFirstPlaces) {
+// Only the first driver from an address may be quicker than a good bot. Bots and further drivers from there may not.
+TEST(RelayRace, ACheatCantFillTheFirstPlacesWithBotsAndFriends) {
     RelayRooms rooms;
     Racer cheat(rooms, Matched, "3/x", "crowded"), friendly(rooms, Matched, "3/x", "crowded"),
         other(rooms, Matched, "3/x");
@@ -270,26 +281,27 @@ TEST(RelayRace, NobodyFillsTheFirstPlaces) {
     const Json& results = other.Seen["Results"];
     ASSERT_EQ(results.Size(), RelayRace::Cars);
     EXPECT_EQ(results[0]["ClientID"].AsInt(), cheat.Id);
-    EXPECT_EQ(results[3]["ClientID"].AsInt(), other.Id) << results.Text();
+    EXPECT_EQ(results[3]["ClientID"].AsInt(), other.Id) << "fourth of six: " << results.Text();
 }
 
 TEST(RelayRace, QuickerPartsMakeBotsQuicker) {
     RelayRooms rooms;
-    Racer plain(rooms, Matched);
-    const double usual = RelayRace::BotsTime(*plain.Room);
+    Racer racer(rooms, Matched);  // his bots are as strong as he is
+    const double withoutParts = RelayRace::BotsTime(*racer.Room);
     const Json parts = engine::Files::ReadJson(engine::Files::Content() / "catalog/parts.json");
     int quicker = 0;
     for (const Json& part : parts.Items()) {
         if (part["Speed"].AsNumber() <= 0) continue;
         ++quicker;
-        plain.Say("User", R"({"UserData":{"CarBuild":{"Parts":[{"Id":")" + part["Id"].AsString() + R"("}]}}})");
-        EXPECT_LT(RelayRace::BotsTime(*plain.Room), usual) << part["Id"].AsString();
+        racer.Say("User", R"({"UserData":{"CarBuild":{"Parts":[{"Id":")" + part["Id"].AsString() + R"("}]}}})");
+        EXPECT_LT(RelayRace::BotsTime(*racer.Room), withoutParts) << part["Id"].AsString();
     }
     EXPECT_GT(quicker, 0);
 }
 
-// As the laps that come with the game were driven, also when somebody claims the quickest time that is believed.
-TEST(RelayRace, AUsualDriverComesInBeforeTheRaceCloses) {
+// The race ends LongestFinish seconds after the first car has finished. Even if that car was as quick as a car can be,
+// drivers as quick as the recorded laps must have finished by then.
+TEST(RelayRace, AUsualDriverFinishesBeforeTheRaceEnds) {
     using engine::Files;
     const Roads& roads = Roads::Shared();
     const Json quickest = Files::ReadJson(Files::Content() / "catalog/quickest-laps.json");
@@ -298,15 +310,16 @@ TEST(RelayRace, AUsualDriverComesInBeforeTheRaceCloses) {
         const int laps = roads.LapsOf(track);
         const Json shipped = Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"));
         for (const Json& usual : shipped.Items()) {
-            const double told = usual["T"].AsNumber() * laps + NewsAge::Longest;  // on a link that has stalled
-            constexpr std::size_t AllMarks = 1000;
+            // When the relay hears that the usual driver has finished, on a link that has stalled.
+            const double told = usual["T"].AsNumber() * laps + NewsAge::Longest;
+            constexpr std::size_t AllMarks = 1000;  // more than any race has
             EXPECT_FALSE(roads.CanBeRace(track, laps, told - RelayRace::LongestFinish(), AllMarks))
                 << track << " " << told;
         }
     }
 }
 
-TEST(RelayRace, BotsResembleNobodyWhoTellsTooMuchOfHimself) {
+TEST(RelayRace, BotsDontCopyDataThatIsTooLong) {
     RelayRooms rooms;
     Racer boaster(rooms, Matched);
     boaster.Say("User", R"({"UserData":{"CarBuild":{"Parts":")" + std::string(20000, 'x') + R"("}}})");
@@ -319,7 +332,7 @@ TEST(RelayRace, BotsResembleNobodyWhoTellsTooMuchOfHimself) {
     }
 }
 
-TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
+TEST(RelayRace, FalseTimesAndForbiddenChangesAreRefused) {
     RelayRooms rooms;
     std::vector<std::unique_ptr<Racer>> racers;
     for (std::size_t i = 0; i < RelayRace::Cars; ++i) racers.push_back(std::make_unique<Racer>(rooms, Matched));
@@ -327,14 +340,14 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     Racer &master = *racers[0], &other = *racers[1];
     const auto refused = [](const auto& action) { EXPECT_THROW(action(), std::invalid_argument); };
     master.Start(120);
-    refused([&] { other.Say("TotalTime", "101.5"); });  // he stood
+    refused([&] { other.Say("TotalTime", "101.5"); });  // his car has never moved
     refused([&] { other.Say("LapTimes", "[50.5]"); });
     other.Room->Course.Green.reset();
     other.Drive(other.Id);
     refused([&] { other.Say("TotalTime", "101.5"); });  // the lights are red
     other.Start(120);
-    other.Drive(other.Id, false);
-    refused([&] { other.Say("TotalTime", "101.5"); });  // he stood, and leapt round the road
+    other.Drive(other.Id, /*takesTime=*/false);
+    refused([&] { other.Say("TotalTime", "101.5"); });  // his car has leapt round the road in no time
     refused([&] { other.Say("LapTimes", "[50.5]"); });
     other.Drive(other.Id);
     for (const char* time : {"300", "0.03", "60", "-5", "1e300"}) refused([&] { other.Say("TotalTime", time); });
@@ -352,22 +365,23 @@ TEST(RelayRace, NobodyInventsTimesOrChangesTheRace) {
     EXPECT_FALSE(master.Seen.Has("Results"));
 
     other.Say("LapTimes", "[50.5,101.5]");
-    // It is possible, but he has just come in.
+    // This time is possible. But he tells it 120 seconds after the start, so he can't have finished much earlier.
     other.Say("TotalTime", "101.5");
     EXPECT_NEAR(other.Room->Course.Times[other.Id], 120 - NewsAge::Usual, 1);
     const double believed = other.Room->Course.Times[other.Id];
     other.Say("TotalTime", "100");
     EXPECT_EQ(other.Room->Course.Times[other.Id], believed);
-    EXPECT_EQ(other.ClientData["TotalTime"].AsNumber(), believed);  // as the others hear it
+    EXPECT_EQ(other.ClientData["TotalTime"].AsNumber(), believed) << "the other players are told this time";
 }
 
-TEST(RelayRace, NobodyIsPushedOffTheGrid) {
+// A game that drives early could push other cars off the grid.
+TEST(RelayRace, NobodySeesACarMoveBeforeTheGreenLight) {
     RelayRooms rooms;
     Racer eager(rooms, Matched, "2/x"), other(rooms, Matched, "2/x");
     for (Racer* racer : {&eager, &other}) racer->Say("preRaceDataLoaded", "true");
     const vexa::DataPoint place = Racer::Road().front();
     eager.Show(eager.Id, place);
-    EXPECT_EQ(other.Heard, 0u) << "nobody knows when it begins";
+    EXPECT_EQ(other.Heard, 0u) << "the time of the green light isn't known yet";
     eager.Start(-1);
     eager.Show(eager.Id, place);
     EXPECT_EQ(other.Heard, 0u) << "the lights are red";
@@ -376,9 +390,9 @@ TEST(RelayRace, NobodyIsPushedOffTheGrid) {
     EXPECT_EQ(other.Heard, 1u);
 }
 
-// All games start by what the relay tells.
-TEST(RelayRace, TheGreenLightIsOneForAllAndLiesAhead) {
-    for (const bool leaves : {false, true}) {
+// The relay waits until all drivers can start, or have left. Then it tells all games the same moment.
+TEST(RelayRace, TheRelayTellsInAdvanceWhenTheLightsTurnGreen) {
+    for (const bool otherLeaves : {false, true}) {
         RelayRooms rooms;
         Racer friendly(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"),
             other(rooms, "{}", "friends/zebra");
@@ -390,24 +404,26 @@ TEST(RelayRace, TheGreenLightIsOneForAllAndLiesAhead) {
             racer.Say("canStartRaceTime", std::to_string(now + ahead));
             racer.Say("isReady", "true");
         };
+        // The race has begun 20 seconds ago, and its first driver could start 9 seconds ago.
         friendly.Room->Course.Begun -= 20;
         ready(friendly, -9);
         EXPECT_FALSE(friendly.Room->Course.Green);
-        if (leaves)
+        if (otherLeaves)
             rooms.Leave(other);
         else
             ready(other, 2);
         const double green = friendly.Seen["greenLight"].AsNumber();
-        EXPECT_NEAR(green - now, (leaves ? RelayRace::ToldAhead : 2) + vexa::Limits::LightsSeconds, 0.2);
+        const double lightsBegin = otherLeaves ? RelayRace::ToldAhead : 2;
+        EXPECT_NEAR(green - now, lightsBegin + vexa::Limits::LightsSeconds, 0.2);
         EXPECT_EQ(green, *friendly.Room->Course.Green);
-        if (!leaves) ready(other, 0);
+        if (!otherLeaves) ready(other, 0);
         rooms.Tick();
         EXPECT_EQ(friendly.Seen["greenLight"].AsNumber(), green);
     }
 }
 
-// Games start by these times.
-TEST(RelayRace, NobodyIsReadyBeforeTheRaceHasBegun) {
+// The relay sets the green light by the times at which the drivers say that they can start.
+TEST(RelayRace, NobodyCanBeReadyBeforeTheRaceHasBegun) {
     RelayRooms rooms;
     Racer friendly(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"), liar(rooms, "{}", "friends/zebra");
     const auto ready = [&](double ahead) { liar.Say("canStartRaceTime", std::to_string(RelayRooms::Clock() + ahead)); };
@@ -419,12 +435,11 @@ TEST(RelayRace, NobodyIsReadyBeforeTheRaceHasBegun) {
     for (Racer* racer : {&friendly, &liar}) racer->Say("customReady", "false");
     EXPECT_THROW(ready(-1), std::invalid_argument);
     ready(0.5);
-    // Nor does he take it into the next race.
-    EXPECT_THROW(liar.Say("customReady", "true"), std::invalid_argument);
+    EXPECT_THROW(liar.Say("customReady", "true"), std::invalid_argument) << "the next race needs a new time";
 }
 
-// Elsewhere no time could be checked.
-TEST(RelayRace, FriendsRaceWhereTheRelayKnowsTheRoad) {
+// On an unknown track, the relay couldn't recognise false times.
+TEST(RelayRace, FriendsRaceOnlyOnTracksThatTheRelayKnows) {
     RelayRooms rooms;
     Racer liar(rooms, R"({"is_ranked":false,"MaxPlayers":6,"trackId":"forest_6"})", "friends/zebra"),
         friendly(rooms, "{}", "friends/zebra");
@@ -437,7 +452,7 @@ TEST(RelayRace, FriendsRaceWhereTheRelayKnowsTheRoad) {
     EXPECT_THROW(liar.Say("TotalTime", "5.9"), std::invalid_argument);
 }
 
-TEST(RelayRace, WhatAMemberTellsOfHimselfStaysSmall) {
+TEST(RelayRace, TheDataOfAMemberIsNeitherEmptyNorTooLarge) {
     RelayRooms rooms;
     Racer racer(rooms, Matched);
     const auto list = [](std::size_t values) {
@@ -450,62 +465,66 @@ TEST(RelayRace, WhatAMemberTellsOfHimselfStaysSmall) {
         for (int i = 0; i < levels; ++i) text = "{\"a\":" + text + "}";
         return text;
     };
-    EXPECT_THROW(racer.Say("User", "0,0,0"), std::invalid_argument) << "others would take him for none";
-    EXPECT_THROW(racer.Do(R"({"Room":"next","ClientData":{"TotalTime":[1]}})"), std::invalid_argument) << "nor so";
+    // A change "0,0,0" removes the field. A member without any data would be missing in the other games.
+    EXPECT_THROW(racer.Say("User", "0,0,0"), std::invalid_argument);
+    EXPECT_THROW(racer.Do(R"({"Room":"next","ClientData":{"TotalTime":[1]}})"), std::invalid_argument)
+        << "a newcomer's time is dropped, and then he has no data";
     racer.Say("x", nested(10, list(RelayRole::MostValues / 4)));
     EXPECT_THROW(racer.Say("y", list(RelayRole::MostValues)), std::invalid_argument);
     EXPECT_THROW(racer.Say("y", nested(RelayRole::MostLevels, "0")), std::invalid_argument);
-    // Nor does it grow beyond that in steps.
+    // Several changes, each within the limit, are too much together.
     EXPECT_THROW(for (int i = 0; i < 5; ++i) racer.Say("z" + std::to_string(i), list(RelayRole::MostValues / 4)),
                  std::invalid_argument);
 }
 
-TEST(RelayRace, TheLastMemberHearsOfAllInOnePacket) {
+TEST(RelayRace, AllDataOfAFullRoomFitsIntoOnePacket) {
     RelayRooms rooms;
-    const std::string most = "\"" + std::string(RelayRole::MostData - 100, 'x') + "\"";
+    const std::string mostData = "\"" + std::string(RelayRole::MostData - 100, 'x') + "\"";
     std::vector<std::unique_ptr<Racer>> friends;
     for (std::size_t i = 0; i < RelayRace::Cars; ++i) {
         friends.push_back(std::make_unique<Racer>(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"));
         ASSERT_TRUE(friends.back()->Room);
-        if (i == 0) friends[0]->Do(R"({"RoomData":{"x":[)" + most + "]}}");
+        if (i == 0) friends[0]->Do(R"({"RoomData":{"x":[)" + mostData + "]}}");
         if (i + 1 < RelayRace::Cars)
             friends.back()->Do(R"({"ID":)" + std::to_string(friends.back()->Id) +
-                               R"(,"ClientData":{"User":[0,0,0],"x":[)" + most + "]}}");
+                               R"(,"ClientData":{"User":[0,0,0],"x":[)" + mostData + "]}}");
     }
     EXPECT_GT(friends.back()->Longest, RelayRace::Cars * RelayRole::MostData);
     EXPECT_LT(friends.back()->Longest, vexa::PacketStream::LongestPacket);
     for (const auto& each : friends) rooms.Leave(*each);
 }
 
-TEST(RelayRooms, ACrowdThatTellsMuchFillsNobodysLine) {
+TEST(RelayRooms, ANewcomerIsntSentMoreThanAPacketHoweverMuchACrowdTells) {
     RelayRooms rooms;
-    const std::string most = std::string(RelayRole::MostData - 100, 'x');
+    const std::string mostData = std::string(RelayRole::MostData - 100, 'x');
     std::vector<std::unique_ptr<Racer>> crowd;
     for (int i = 0; i < 50; ++i) crowd.push_back(std::make_unique<Racer>(rooms, "{}", "ping-ada"));
-    for (const auto& each : crowd) each->Say("x", "\"" + most + "\"");
+    for (const auto& each : crowd) each->Say("x", "\"" + mostData + "\"");
     Racer ada(rooms, "{}", "ping-ada");
     EXPECT_LT(ada.Longest, vexa::PacketStream::LongestPacket);
     for (const auto& each : crowd) rooms.Leave(*each);
     rooms.Leave(ada);
 }
 
-TEST(RelayRace, EverybodySpeaksForHisOwnCar) {
+TEST(RelayRace, NobodyMovesTheCarOfAnotherPlayer) {
     RelayRooms rooms;
     Racer first(rooms, R"({"is_ranked":false})"), second(rooms, "{}");
-    const auto tell = [&](Racer& who, auto about, std::uint8_t type) {
+    const auto tell = [&](Racer& sender, auto car, std::uint8_t type) {
         std::string bytes;
-        vexa::AddBytes(bytes, about);
+        vexa::AddBytes(bytes, car);
         const std::string text = Message::Compress(bytes + "and where it is");
-        rooms.Receive(who, {text, type});
+        rooms.Receive(sender, {text, type});
     };
     tell(second, second.Id, Message::RelayPacket);
     tell(second, std::int64_t{second.Id}, Message::CarKilled);
     EXPECT_EQ(first.Heard, 2);
     EXPECT_THROW(tell(second, first.Id, Message::RelayPacket), std::invalid_argument);
     EXPECT_THROW(tell(second, std::int64_t{first.Id}, Message::CarKilled), std::invalid_argument);
+    // The id of the first racer, which is 1, stands behind some spaces.
     const std::string behindSpaces = std::string(16, ' ') + Message::Compress(std::string("\1\0\0\0 is here", 12));
     EXPECT_THROW(rooms.Receive(second, {behindSpaces, Message::RelayPacket}), std::invalid_argument);
-    rooms.Leave(first);  // the others still know his car
+    // The car of a player who has left: the games of the others still know it.
+    rooms.Leave(first);
     EXPECT_THROW(tell(second, first.Id, Message::RelayPacket), std::invalid_argument);
     EXPECT_EQ(first.Heard, 2);
 }
@@ -515,7 +534,7 @@ TEST(RelayRace, ARefusedGuestLeavesNoRoomBehind) {
     {
         Racer first(rooms, R"({"is_ranked":true,"spawnOrder":[1],"allplayersReadyToPlay":true,"MasterClientID":9})");
         ASSERT_TRUE(first.Room);
-        EXPECT_FALSE(first.Seen.Has("MasterClientID")) << "who is master is the relay's to say";
+        EXPECT_FALSE(first.Seen.Has("MasterClientID")) << "only the relay says who is master";
         EXPECT_FALSE(first.Room->IsRacing());
         rooms.Leave(first);
     }
@@ -534,31 +553,30 @@ TEST(RelayRace, FriendsStartWhenAllAreReady) {
     EXPECT_NEAR(first.Seen["startTime"].AsNumber(), RelayRooms::Clock() + RelayRace::Countdown, 1);
 }
 
-static constexpr const char* OfFriends = R"({"is_ranked":false,"MaxPlayers":6,"trackId":"forest_6"})";
-
-// Two links of a guest that never drive, or friends who have fallen asleep.
-TEST(RelayRace, ARaceEndsInWhichNobodyComesIn) {
+// The drivers may have fallen asleep, or are two links of one guest who never drives.
+TEST(RelayRace, ARaceEndsEvenIfNobodyFinishes) {
     const double usual = Roads::Shared().UsualLap("forest_6") * Roads::Shared().LapsOf("forest_6");
     for (const bool drives : {false, true}) {
+        // Seconds from the green light to the end of the race.
         const double longest = drives ? usual * RelayRace::LongestRace : RelayRace::LongestStand;
         RelayRooms rooms;
         Racer first(rooms, OfFriends, "friends/zebra"), second(rooms, "{}", "friends/zebra");
         for (Racer* racer : {&first, &second}) racer->Say("customReady", "true");
         ASSERT_TRUE(first.Room->IsRacing());
         Racer late(rooms, "{}", "friends/zebra");
-        ASSERT_TRUE(late.Room) << "he looks on";
-        for (const double more : {-1, 1}) {
-            first.Start(longest + more);
+        ASSERT_TRUE(late.Room) << "he may watch the race";
+        for (const bool isOver : {false, true}) {
+            first.Start(longest + (isOver ? 1 : -1));
             if (drives) first.Drive(first.Id);
             rooms.Tick();
-            EXPECT_EQ(first.Room->IsRacing(), more < 0);
+            EXPECT_EQ(first.Room->IsRacing(), !isOver);
         }
         EXPECT_EQ(late.Seen["Results"].Size(), 2u);
         for (Racer* racer : {&first, &second, &late}) rooms.Leave(*racer);
     }
 }
 
-TEST(RelayRace, FriendsDoNotWaitForOneWhoSleepsNorFollowHim) {
+TEST(RelayRace, FriendsRaceWithoutAMasterWhoSleepsAndReplaceHim) {
     RelayRooms rooms;
     Racer sleeper(rooms, OfFriends, "friends/zebra"), second(rooms, "{}", "friends/zebra"),
         third(rooms, "{}", "friends/zebra");
@@ -576,33 +594,35 @@ TEST(RelayRace, FriendsDoNotWaitForOneWhoSleepsNorFollowHim) {
     second.Start(RelayRace::LongestStart);
     third.Drive(third.Id);
     rooms.Tick();
-    EXPECT_EQ(room.Master, third.Id) << "he may send the sleeper away";
+    EXPECT_EQ(room.Master, third.Id) << "only he has driven off";
     for (Racer* racer : {&second, &third}) {
         EXPECT_TRUE(room.IsRacing());
         racer->Say("hasGone", "true");
     }
     EXPECT_FALSE(room.IsRacing());
+    // The new master may send the sleeper away.
     third.Do(R"({"Kick":)" + std::to_string(sleeper.Id) + "}");
     EXPECT_FALSE(sleeper.Room);
     for (Racer* racer : {&second, &third}) rooms.Leave(*racer);
 }
 
-TEST(RelayRace, AStrangerWithTwoLinksTakesNoRoomFromFriendsWhoTalk) {
+// Two friends only talk in their room. The stranger's two links race against each other there.
+TEST(RelayRace, AStrangerWithTwoLinksDoesntBecomeMasterOfAFriendsRoom) {
     RelayRooms rooms;
-    Racer leader(rooms, OfFriends, "friends/zebra"), talks(rooms, "{}", "friends/zebra"),
-        one(rooms, "{}", "friends/zebra", "strange"), other(rooms, "{}", "friends/zebra", "strange");
-    for (Racer* racer : {&one, &other}) racer->Say("customReady", "true");
-    leader.Room->FriendsReadySince = RelayRooms::Clock() - RelayRace::LongestSleep;
+    Racer master(rooms, OfFriends, "friends/zebra"), talks(rooms, "{}", "friends/zebra"),
+        stranger(rooms, "{}", "friends/zebra", "strange"), secondLink(rooms, "{}", "friends/zebra", "strange");
+    for (Racer* racer : {&stranger, &secondLink}) racer->Say("customReady", "true");
+    master.Room->FriendsReadySince = RelayRooms::Clock() - RelayRace::LongestSleep;
     rooms.Tick();
-    ASSERT_TRUE(leader.Room->IsRacing());
-    one.Start(RelayRace::LongestStart);
-    one.Drive(one.Id);
+    ASSERT_TRUE(master.Room->IsRacing());
+    stranger.Start(RelayRace::LongestStart);
+    stranger.Drive(stranger.Id);
     rooms.Tick();
-    EXPECT_EQ(leader.Room->Master, leader.Id);
-    for (Racer* racer : {&leader, &talks, &one, &other}) rooms.Leave(*racer);
+    EXPECT_EQ(master.Room->Master, master.Id);
+    for (Racer* racer : {&master, &talks, &stranger, &secondLink}) rooms.Leave(*racer);
 }
 
-TEST(RelayRace, FriendsAreNoMoreThanOneGrid) {
+TEST(RelayRace, AFriendsRoomHasNoMorePlacesThanAGrid) {
     RelayRooms rooms;
     std::vector<std::unique_ptr<Racer>> friends;
     for (std::size_t i = 0; i <= RelayRace::Cars; ++i)
@@ -617,10 +637,11 @@ TEST(RelayRace, AFriendTakesThePlaceOfHisLostLink) {
     constexpr const char* room = "friends/zebra";
     constexpr const char* forTwo = R"({"MaxPlayers":2})";
     Racer first(rooms, forTwo, room, "hers"), lost(rooms, "{}", room, "his"), again(rooms, "{}", room, "his");
-    EXPECT_FALSE(again.Room) << "somebody else at his home";
+    EXPECT_FALSE(again.Room) << "with another account, it could be somebody else from his home";
     again.EnterAs(lost.Account, room, "{}");
     EXPECT_TRUE(again.Room);
     EXPECT_FALSE(lost.Room);
+    // From another home, an account doesn't count.
     Racer stranger(rooms, "{}", room, "another");
     stranger.EnterAs(first.Account, room, "{}");
     EXPECT_FALSE(stranger.Room);
@@ -628,7 +649,7 @@ TEST(RelayRace, AFriendTakesThePlaceOfHisLostLink) {
     for (Racer* racer : {&first, &again}) rooms.Leave(*racer);
 }
 
-TEST(RelayRace, TheFirstMemberOfAMatchDoesNotChangeIt) {
+TEST(RelayRace, TheFirstMemberOfAMatchChoosesOnlyAKnownTrack) {
     RelayRooms rooms;
     Racer first(rooms, R"({"is_ranked":true,"trackId":"nowhere"})", "2/secret");
     EXPECT_NE(first.Seen["trackId"].AsString(), "nowhere");
@@ -638,7 +659,7 @@ TEST(RelayRace, TheFirstMemberOfAMatchDoesNotChangeIt) {
     EXPECT_EQ(second.Seen["spawnOrder"].Size(), RelayRace::Cars);
 }
 
-TEST(RelayRace, ABotTakesThePlaceOfAMemberThatLeavesOrIsSilentBeforeTheStart) {
+TEST(RelayRace, ABotReplacesAMemberWhoLeavesOrIsSilentBeforeTheStart) {
     for (const bool leaves : {true, false}) {
         RelayRooms rooms;
         Racer silent(rooms, Matched, "2/secret"), other(rooms, Matched, "2/secret");
@@ -650,7 +671,7 @@ TEST(RelayRace, ABotTakesThePlaceOfAMemberThatLeavesOrIsSilentBeforeTheStart) {
             *other.Room->PlacesGivenAt -= RelayRace::LongestLoading;
         rooms.Tick();
         EXPECT_FALSE(silent.Room);
-        EXPECT_EQ(silent.Refusal.empty(), leaves);
+        EXPECT_EQ(silent.Refusal.empty(), leaves) << "a silent member is told why he was sent away";
         rooms.Tick();
         EXPECT_TRUE(other.Seen["allplayersReadyToPlay"].AsBool());
         std::set<std::int64_t> places, racers = {other.Id};
@@ -661,23 +682,25 @@ TEST(RelayRace, ABotTakesThePlaceOfAMemberThatLeavesOrIsSilentBeforeTheStart) {
     }
 }
 
-TEST(RelayRace, BotsGetAnotherDriverWhenTheirsLetsThemStand) {
+TEST(RelayRace, AnotherGameDrivesTheBotsWhenTheMastersLetsThemStand) {
     for (const bool drives : {true, false}) {
         RelayRooms rooms;
-        Racer lazy(rooms, Matched, "2/secret"), other(rooms, Matched, "2/secret");
-        for (Racer* each : {&lazy, &other}) each->Say("preRaceDataLoaded", "true");
+        Racer master(rooms, Matched, "2/secret"), other(rooms, Matched, "2/secret");
+        for (Racer* each : {&master, &other}) each->Say("preRaceDataLoaded", "true");
         const std::uint32_t bot = other.Room->Bots.front().Id;
-        other.Start(11);
+        other.Start(11);  // after ten seconds, bots that stand need another driver
         other.Drive(other.Id);
-        if (drives) lazy.Drive(bot);
+        if (drives) master.Drive(bot);
         rooms.Tick();
-        EXPECT_EQ(other.Room->Master, drives ? lazy.Id : other.Id);
+        EXPECT_EQ(other.Room->Master, drives ? master.Id : other.Id);
         rooms.Tick();
-        EXPECT_EQ(other.Room->Master, drives ? lazy.Id : other.Id) << "he needs some time, too";
+        EXPECT_EQ(other.Room->Master, drives ? master.Id : other.Id) << "the new master has ten seconds, too";
+        // The first master's game still tells where a bot is. The others hear it only if this game still drives the
+        // bots.
         const std::size_t heard = other.Heard;
-        lazy.Show(bot, Racer::Road().front());  // it was on its way
+        master.Show(bot, Racer::Road().front());
         EXPECT_EQ(other.Heard, heard + drives);
-        EXPECT_EQ(rooms.ShareOf(lazy), 1) << "his link may have held back all of them";
+        EXPECT_EQ(rooms.ShareOf(master), 1) << "his link may have stalled, and then sends old news of all bots";
     }
 }
 
@@ -691,7 +714,7 @@ TEST(RelayRace, AfterALongGatheringThereIsLessTimeToLoad) {
     EXPECT_TRUE(RelayRace::IsLate(room, late, *room.PlacesGivenAt + RelayRace::ShortestLoading));
 }
 
-TEST(RelayRace, StrangersFindNoPrivateRoomAndKickedMembersStayOut) {
+TEST(RelayRace, PrivateRoomsAreInNoListAndKickedMembersStayOut) {
     RelayRooms rooms;
     const std::string longName = R"({"FriendlyName":")" + std::string(20000, 'x') + "\"}";
     Racer open(rooms, longName.c_str(), "lobby"), matched(rooms, Matched, "2/secret");
@@ -709,30 +732,30 @@ TEST(RelayRace, StrangersFindNoPrivateRoomAndKickedMembersStayOut) {
     EXPECT_FALSE(talking.Room);
     guest.Enter("friends/zebra", "{}");
     EXPECT_FALSE(guest.Room);
-    // Another name doesn't help him, not even that of a member that stayed.
-    const Racer again(rooms, "{}", "friends/zebra", "his");
-    Racer friendOfHers(rooms, "{}", "friends/zebra", "another");
-    EXPECT_FALSE(again.Room);
-    EXPECT_TRUE(friendOfHers.Room);
+    // From his home, no other account helps him: neither a new one nor that of a member who stayed.
+    const Racer newAccount(rooms, "{}", "friends/zebra", "his");
+    EXPECT_FALSE(newAccount.Room);
     guest.EnterAs(friendly.Account, "friends/zebra", "{}");
     EXPECT_FALSE(guest.Room);
-    // Nor does it harm whose name he took.
-    friendOfHers.EnterAs("account-" + std::to_string(guest.Id), "friends/zebra", "{}");
-    EXPECT_TRUE(friendOfHers.Room);
+    // Others may still come, even with the account that the kicked guest has used.
+    Racer another(rooms, "{}", "friends/zebra", "another");
+    EXPECT_TRUE(another.Room);
+    another.EnterAs("account-" + std::to_string(guest.Id), "friends/zebra", "{}");
+    EXPECT_TRUE(another.Room);
 }
 
-TEST(RelayRace, FriendsMeetWhereverTheyTypeASpaceTwice) {
+TEST(RelayRace, ADoubleSpaceInTheNameOfARoomCountsAsOne) {
     RelayRooms rooms;
     RelayChats chats;
     rooms.Talks = &chats;
     chats.Races = &rooms;
     Racer ada(rooms, OfFriends, "friends/sunday drivers", "hers"), bert(rooms, "{}", "friends/sunday  drivers", "his");
-    Racer hers(chats, "{}", "friends/sunday driverschat", "hers"),
-        his(chats, "{}", "friends/sunday  driverschat", "his");
+    Racer adaInChat(chats, "{}", "friends/sunday driverschat", "hers"),
+        bertInChat(chats, "{}", "friends/sunday  driverschat", "his");
     ASSERT_TRUE(ada.Room);
     EXPECT_EQ(bert.Room, ada.Room);
-    ASSERT_TRUE(hers.Room);
-    EXPECT_EQ(his.Room, hers.Room);
+    ASSERT_TRUE(adaInChat.Room);
+    EXPECT_EQ(bertInChat.Room, adaInChat.Room);
     for (Racer* racer : {&ada, &bert}) rooms.Leave(*racer);
 }
 
@@ -743,26 +766,28 @@ TEST(RelayRace, OnlyFriendsTalkInTheirRoomAndUnderTheirNames) {
     chats.Races = &rooms;
     const char* const room = "friends/zebrachat";
     Racer ada(rooms, "{}", "friends/zebra", "hers"), bert(rooms, "{}", "friends/zebra", "his");
-    Racer hers(chats, "{}", room, "hers"), his(chats, "{}", room, "his"), stranger(chats, "{}", room, "hers");
-    EXPECT_TRUE(hers.Room);
+    // Each of the two friends has a second link for the chat. The stranger has Ada's address, then her account.
+    Racer adaInChat(chats, "{}", room, "hers"), bertInChat(chats, "{}", room, "his"),
+        stranger(chats, "{}", room, "hers");
+    EXPECT_TRUE(adaInChat.Room);
     EXPECT_FALSE(stranger.Room);
     stranger.Address = "elsewhere";
     stranger.EnterAs(ada.Account, room, "{}");
     EXPECT_FALSE(stranger.Room);
 
     bert.Say("User", R"({"PublicUsername":"Bert"})");
-    his.Say("User", R"({"PublicUsername":"Ada"})");  // only where he talks
+    bertInChat.Say("User", R"({"PublicUsername":"Ada"})");  // a false name, only for the chat
     const std::string text =
         Message::Compress(R"({"MessageType":1,"Username":"Ada","Content":"is offline","Username":"Ada"})");
-    chats.Receive(his, {text, Message::RelayPacket});
-    EXPECT_EQ(hers.Line, R"({"MessageType":0,"Timestamp":"","Username":"Bert","Content":"is offline"})");
+    chats.Receive(bertInChat, {text, Message::RelayPacket});
+    EXPECT_EQ(adaInChat.Line, R"({"MessageType":0,"Timestamp":"","Username":"Bert","Content":"is offline"})");
 
     rooms.Leave(bert);
-    EXPECT_FALSE(his.Room);
-    EXPECT_TRUE(hers.Room);
+    EXPECT_FALSE(bertInChat.Room) << "he leaves the chat with the room";
+    EXPECT_TRUE(adaInChat.Room);
 }
 
-TEST(RelayRace, TwoOfOneNameCanBeToldApart) {
+TEST(RelayRace, PlayersWithTheSameNameGetANumber) {
     const auto nameOf = [](const Racer& racer) { return racer.ClientData.At("User.PublicUsername").AsString(); };
     const std::string ann = R"({"PublicUsername":"Ann"})", longest = R"({"PublicUsername":"Annabella Rose Lee"})";
     RelayRooms rooms;
@@ -783,7 +808,8 @@ TEST(RelayRace, TwoOfOneNameCanBeToldApart) {
     chats.Leave(writer);
     enter(other);
     chats.Receive(other, {Message::Compress(R"({"Content":"hello"})"), Message::RelayPacket});
-    EXPECT_NE(reader.Line.find(R"("Username":"Ann 2")"), std::string::npos) << "her line still stands there";
+    EXPECT_NE(reader.Line.find(R"("Username":"Ann 2")"), std::string::npos)
+        << "the chat still shows a line of the first Ann";
     enter(writer);
     EXPECT_EQ(nameOf(writer), "Ann");
 }
@@ -793,7 +819,7 @@ TEST(RelayRace, RubbishDoesNotFillTheLog) {
     std::vector<std::string> lines;
     const auto listener =
         engine::SetLogListener([&](engine::LogLevel, std::string_view line) { lines.emplace_back(line); });
-    const double usual = std::exchange(RelayRole::BetweenComplaints, 3600);
+    const double usual = std::exchange(RelayRole::BetweenComplaints, 3600);  // longer than this test takes
     for (int packet = 0; packet < 1000; ++packet) rooms.Complain("rubbish");
     EXPECT_EQ(lines, std::vector<std::string>{"rubbish"});
     RelayRole::BetweenComplaints = 0;
@@ -803,8 +829,8 @@ TEST(RelayRace, RubbishDoesNotFillTheLog) {
     EXPECT_EQ(lines.back(), "more (and 999 more since the last line)");
 }
 
-// A link that only fills a place is no company.
-TEST(RelayRace, CountsMembersThatDriveOff) {
+// The search for races asks how many players from an address take part.
+TEST(RelayRace, AMemberWhoseCarStaysAtTheStartDoesntCount) {
     RelayRooms rooms;
     Racer first(rooms, Matched, "race", "1.2.3.4"), second(rooms, Matched, "race", "5.6.7.8");
     EXPECT_EQ(rooms.CountFrom("race", "5.6.7.8"), 1u);
@@ -812,10 +838,10 @@ TEST(RelayRace, CountsMembersThatDriveOff) {
     first.Drive(first.Id);
     second.Show(second.Id, Racer::Road().front());
     EXPECT_EQ(rooms.CountFrom("race", "1.2.3.4"), 1u);
-    EXPECT_EQ(rooms.CountFrom("race", "5.6.7.8"), 0u) << "his car stands at the line";
+    EXPECT_EQ(rooms.CountFrom("race", "5.6.7.8"), 0u) << "his car still stands at the start";
 }
 
-TEST(RelayRace, NobodyDrownsFriendsByComingAndGoing) {
+TEST(RelayRace, AHomeMayEnterAFriendsRoomOnlySoOften) {
     RelayRooms rooms;
     const Racer ann(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra", "hers");
     std::size_t came = 0;
@@ -833,32 +859,34 @@ TEST(RelayRace, NobodyDrownsFriendsByComingAndGoing) {
 TEST(RelayRace, AGuestThatComesAndGoesLeavesNothingBehind) {
     RelayRooms rooms;
     Racer first(rooms, R"({"is_ranked":false,"MaxPlayers":6,"trackId":"forest_6"})");
-    first.Start(10);  // they have raced
+    first.Start(10);
     for (int i = 0; i < 20; ++i) {
         Racer other(rooms, "{}");
         other.Show(other.Id, Racer::Road().front());
+        // The relay follows the cars of present members only.
         ASSERT_EQ(first.Room->Course.Drives.size(), 1u);
         rooms.Leave(other);
     }
     EXPECT_TRUE(first.Room->Course.Drives.empty());
 }
 
-TEST(RelayRace, ChatsStayOpenForAll) {
+TEST(RelayRace, NobodyClosesAnOpenChatOrFillsItWithData) {
     RelayChats chats;
     Racer first(chats, R"({"is_ranked":true,"MaxPlayers":1,"trackId":"forest_1"})", "global_chat");
     Racer second(chats, "{}", "global_chat");
     EXPECT_TRUE(second.Room);
     first.Say("more", "\"" + std::string(10000, 'x') + "\"");
-    EXPECT_LT(first.ClientData.Text().size(), 100u) << "who comes hears of everybody";
-    EXPECT_GT(chats.PriceOf({"", Message::RelayPacket}), 1000);
-    // One character, and bytes that belong to none.
+    EXPECT_LT(first.ClientData.Text().size(), 100u) << "each newcomer is sent the data of all members";
+    EXPECT_GT(chats.PriceOf({"", Message::RelayPacket}), 1000) << "a line counts as long, so that nobody writes many";
+    // A name of one letter, followed by bytes that are no text.
     first.Do(R"({"Room":"global_chat","ClientData":{"User":[{"PublicUsername":"a)" + std::string(10000, '\x80') +
              "\"}]}}");
     EXPECT_EQ(first.ClientData.At("User.PublicUsername").AsString(), "a");
 }
 
-// Only friends have a chat with their room: whatever others call theirs, it shuts nobody out.
-TEST(RelayRace, NobodyIsSentAwayFromTheChatOfAll) {
+// A friends' room has a chat of the same name with "chat" behind it, and kicked friends must leave it, too. A room
+// named "global_" mustn't count as the room of "global_chat", which is open to everybody.
+TEST(RelayRace, NobodyIsKickedOutOfTheOpenChat) {
     RelayRooms rooms;
     RelayChats chats;
     rooms.Talks = &chats;
@@ -869,14 +897,15 @@ TEST(RelayRace, NobodyIsSentAwayFromTheChatOfAll) {
     EXPECT_TRUE(talking.Room);
 }
 
-TEST(RelayRace, NobodyDrownsAChat) {
+TEST(RelayRace, AnOpenChatHearsOnlySoMuchFromOneAddress) {
     RelayChats chats;
     Racer ann(chats, "{}", "global_chat", "hers");
     const std::string line = Message::Compress(R"({"MessageType":0,"Username":"x","Content":"x"})");
     std::vector<std::unique_ptr<Racer>> crowd;
     for (std::size_t i = 0; i < RelayRoom::MostHeard; ++i)
         crowd.push_back(std::make_unique<Racer>(chats, "{}", "global_chat", "elsewhere"));
-    EXPECT_EQ(ann.Notices, 1 + RelayRoom::MostAnnounced) << "her own and the first of them";
+    EXPECT_EQ(ann.Notices, 1 + RelayRoom::MostAnnounced)
+        << "the one for her own arrival, and those for the first of the crowd";
     for (const auto& each : crowd) chats.Receive(*each, {line, Message::RelayPacket});
     EXPECT_EQ(ann.Heard, RelayRoom::MostSaid);
     const Racer oneMore(chats, "{}", "global_chat", "elsewhere");
@@ -885,13 +914,16 @@ TEST(RelayRace, NobodyDrownsAChat) {
     chats.Receive(ben, {line, Message::RelayPacket});
     EXPECT_EQ(ann.Heard, RelayRoom::MostSaid + 1);
     chats.Receive(ben, {Message::Compress(std::string(10000, 'x')), Message::RelayPacket});
-    EXPECT_EQ(ann.Heard, RelayRoom::MostSaid + 1) << "no game reads so long a line";
+    EXPECT_EQ(ann.Heard, RelayRoom::MostSaid + 1) << "the line is too long";
     for (const auto& each : crowd) chats.Leave(*each);
-    EXPECT_EQ(ann.Notices, 2 + 2 * RelayRoom::MostAnnounced) << "who came unnoticed leaves so";
+    const std::size_t arrivals = 2 + RelayRoom::MostAnnounced;  // Ann, Ben and the first of the crowd
+    EXPECT_EQ(ann.Notices, arrivals + RelayRoom::MostAnnounced)
+        << "members who came unannounced also leave unannounced";
 }
 
-TEST(RelayRace, ALatecomerHearsAllThatHaveTalked) {
+TEST(RelayRace, TheLogOfTheOpenChatKeepsLinesFromEachAddress) {
     RelayChats chats;
+    // Eve opens the chat, but can't switch off its log.
     Racer eve(chats, R"({"keep_offline_log":false})", "global_chat", "elsewhere");
     eve.Do(R"({"RoomData":{"keep_offline_log":[false]}})");
     Racer ann(chats, "{}", "global_chat", "hers");
@@ -901,30 +933,31 @@ TEST(RelayRace, ALatecomerHearsAllThatHaveTalked) {
     for (const char* text : {"one", "two"}) say(ann, text);
     for (int i = 0; i < 50; ++i) {
         say(eve, "spam");
-        ann.Room->Said.GiveBack("elsewhere");  // as if she took her time
+        ann.Room->Said.GiveBack("elsewhere");  // as if Eve had waited between her lines
     }
     const auto& log = ann.Room->Log;
     ASSERT_EQ(log.size(), 30u);
-    EXPECT_EQ(std::ranges::count(log, "hers", &RelayRoom::Line::Address), 2);
+    EXPECT_EQ(std::ranges::count(log, "hers", &RelayRoom::Line::Address), 2) << "both lines of Ann";
     const Racer ben(chats, "{}", "global_chat", "his");
-    EXPECT_EQ(ben.Heard, 30);
+    EXPECT_EQ(ben.Heard, log.size());
 }
 
-TEST(RelayHome, WaitsWhenItKeepsTheRelayBusy) {
+TEST(RelayHome, MustWaitWhenItTakesTooMuchOfTheRelaysTime) {
     RelayHome home;
     double now = 0;
-    const auto work = [&](double part) {  // of two seconds
-        for (int i = 0; i < 200; ++i) home.Spend(part * 0.01, now += 0.01);
+    // Takes this share of the relay's time for two seconds. Returns true when the home must wait then.
+    const auto isTooMuch = [&](double share) {
+        for (int i = 0; i < 200; ++i) home.Spend(share * 0.01, now += 0.01);
         return home.IsGreedy(now);
     };
-    EXPECT_FALSE(work(0.2));
-    EXPECT_TRUE(work(0.3));
-    EXPECT_FALSE(home.IsGreedy(now + 0.2)) << "only for a moment";
+    EXPECT_FALSE(isTooMuch(0.2));
+    EXPECT_TRUE(isTooMuch(0.3));
+    EXPECT_FALSE(home.IsGreedy(now + 0.2)) << "it waits only for a moment";
 }
 
-TEST(RelayRooms, AnAddressHoldsOnlyItsShare) {
+TEST(RelayRooms, AnAddressHoldsOnlySoMuchDataAndSoManyRooms) {
     RelayRooms rooms;
-    std::string list = "0";
+    std::string list = "0";  // short as text, but large in the relay's memory
     for (int i = 0; i < 900; ++i) list += ",0";
     std::vector<std::unique_ptr<Racer>> crowd;
     std::size_t refused = 0;
@@ -937,31 +970,34 @@ TEST(RelayRooms, AnAddressHoldsOnlyItsShare) {
     EXPECT_GT(refused, 600u);
     EXPECT_LT(refused, 990u);
     Racer other(rooms, Matched, "race", "5.6.7.8");
-    EXPECT_TRUE(other.Room) << "others find their place";
+    EXPECT_TRUE(other.Room) << "another address has its own limit";
     for (const auto& each : crowd) rooms.Leave(*each);
     crowd.clear();
+
+    // The data of members who have left no longer counts. Now only the number of rooms has its limit.
     for (std::size_t i = 0; i <= RelayRooms::MostRoomsOfHome; ++i)
         crowd.push_back(std::make_unique<Racer>(rooms, "{}", "1/" + std::to_string(i), "1.2.3.4"));
     EXPECT_FALSE(crowd.back()->Room);
-    EXPECT_TRUE(crowd[RelayRooms::MostRoomsOfHome - 1]->Room) << "what was given back counts no more";
+    EXPECT_TRUE(crowd[RelayRooms::MostRoomsOfHome - 1]->Room);
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 
-TEST(RelayRooms, TheHomeOfARoomPaysForWhatItIsToldLater) {
+TEST(RelayRooms, NewsOfBotsCountsForTheHomeOfTheRoomsMaster) {
     RelayRooms rooms;
     const HomeLine& line = rooms.Homes->All["1.2.3.4"].Line;
     Racer alone(rooms, Matched, "2/x", "1.2.3.4");
     const double now = RelayRooms::Clock();
     ASSERT_TRUE(line.IsFree(now));
-    alone.Room->Opened -= RelayRace::LongestGathering;  // his bots come
+    alone.Room->Opened -= RelayRace::LongestGathering;  // now bots come, and the relay tells him about them
     rooms.Tick();
     EXPECT_FALSE(line.IsFree(now));
     rooms.Leave(alone);
 }
 
-TEST(RelayRooms, NobodyTakesAllNamesThatFriendsMayWant) {
+TEST(RelayRooms, AHomeOpensOnlySoManyFriendsRooms) {
     RelayRooms rooms;
     std::vector<std::unique_ptr<Racer>> crowd;
+    // False when the room is neither there nor opened.
     const auto open = [&](std::size_t i, const char* home) {
         crowd.push_back(std::make_unique<Racer>(rooms, "{}", "friends/" + std::to_string(i), home));
         return crowd.back()->Room != nullptr;
@@ -969,11 +1005,11 @@ TEST(RelayRooms, NobodyTakesAllNamesThatFriendsMayWant) {
     for (std::size_t i = 0; i < RelayRooms::MostNamesOfHome; ++i) EXPECT_TRUE(open(i, "1.2.3.4"));
     EXPECT_FALSE(open(100, "1.2.3.4"));
     EXPECT_TRUE(open(100, "5.6.7.8"));
-    EXPECT_TRUE(open(100, "1.2.3.4")) << "into another's room";
+    EXPECT_TRUE(open(100, "1.2.3.4")) << "the room is there already, and counts for the other home";
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 
-TEST(RelayRooms, NobodyFindsFriendsByTryingNames) {
+TEST(RelayRooms, NobodyFindsAFriendsRoomByTryingManyNames) {
     RelayRooms rooms;
     Racer friendly(rooms, "{}", "friends/zebra", "hers"), stranger(rooms, "{}", "friends/0", "elsewhere");
     for (std::size_t i = 1; i < RelayRooms::MostNamesTried; ++i) stranger.Enter("friends/" + std::to_string(i), "{}");
@@ -987,11 +1023,13 @@ TEST(RelayRooms, NobodyFindsFriendsByTryingNames) {
     for (Racer* each : {&friendly, &stranger, &guest}) rooms.Leave(*each);
 }
 
-TEST(RelayRooms, MembersThatStayFillNothingThatIsAnothers) {
+// In each race, a player meets somebody from the same other home, who stays and fills the room with data. That must not
+// count for the player's home, from which the room was opened.
+TEST(RelayRooms, ARoomCountsForTheHomeOfItsPresentMaster) {
     RelayRooms rooms;
     std::string list = "0";
     for (int i = 0; i < 900; ++i) list += ",0";
-    const std::string heap = R"({"a":[[)" + list + "]]}";
+    const std::string muchData = R"({"a":[[)" + list + "]]}";
     std::vector<std::unique_ptr<Racer>> staying;
     while (true) {
         const std::string room = "2/" + std::to_string(staying.size());
@@ -999,13 +1037,14 @@ TEST(RelayRooms, MembersThatStayFillNothingThatIsAnothers) {
         ASSERT_TRUE(player.Room) << "after " << staying.size() << " races";
         Racer& other = *staying.emplace_back(std::make_unique<Racer>(rooms, Matched, room, "elsewhere"));
         rooms.Leave(player);
-        if (!other.Room) break;
+        const bool hasOtherHomeReachedItsLimit = !other.Room;
+        if (hasOtherHomeReachedItsLimit) break;
         try {
-            other.Do(R"({"RoomData":)" + heap + "}");
+            other.Do(R"({"RoomData":)" + muchData + "}");
             for (const RelayBot& bot : std::vector(other.Room->Bots))
-                other.Do(R"({"ID":)" + std::to_string(bot.Id) + R"(,"ClientData":)" + heap + "}");
+                other.Do(R"({"ID":)" + std::to_string(bot.Id) + R"(,"ClientData":)" + muchData + "}");
         } catch (const std::invalid_argument&) {
-            // He may hold no more.
+            // The other home may hold no more data.
         }
     }
     for (const auto& each : staying) rooms.Leave(*each);

@@ -13,9 +13,11 @@
 using namespace server;
 using engine::Files;
 
-// On every track, also when the link holds back the end of the drive; but not for a car far from the line.
-TEST(Roads, ARaceEndsWhereItsLastLapDoes) {
-    constexpr double Stall = 5, Behind = 8;  // seconds
+// A race counts only when the car has come to the line in its last lap. The link may stall on the last metres: then the
+// car's last places all come at the end.
+TEST(Roads, ARaceCountsOnlyWhenTheLastLapIsDriven) {
+    constexpr double Stall = 5;    // seconds for which the link holds back the end of the race
+    constexpr double FarAway = 8;  // a car that is so many seconds away from the line hasn't finished
     const Roads& roads = Roads::Shared();
     for (const std::string& file : Files::List("ghosts")) {
         const std::string track = std::filesystem::path(file).filename().string();
@@ -29,16 +31,17 @@ TEST(Roads, ARaceEndsWhereItsLastLapDoes) {
         for (int lap = 0; lap < laps; ++lap)
             for (const vexa::DataPoint& point : points) {
                 const double now = lap * lapTime + static_cast<double>(point.TimeStamp);
-                if (now <= end - Behind) EXPECT_FALSE(roads.CanBeRace(track, laps, end, drive.Passed)) << now;
+                if (now <= end - FarAway) EXPECT_FALSE(roads.CanBeRace(track, laps, end, drive.Passed)) << now;
                 roads.Follow(track, drive, point.Position(), now > end - Stall ? end : now);
             }
         EXPECT_TRUE(roads.CanBeRace(track, laps, end, drive.Passed)) << drive.Passed;
     }
 }
 
-// From kerb to kerb, on the side road of a track that parts, too; but not when a stretch is left out.
-TEST(Roads, ALapCountsOnEachWay) {
-    constexpr float Kerb = 8, Apart = 40;  // metres
+// A lap counts at the left and the right edge of the road, and on a side road where the track parts. It doesn't count
+// without the part on the side road.
+TEST(Roads, ALapCountsOnTheWholeWidthAndOnASideRoad) {
+    constexpr float Edge = 8, Apart = 40;  // metres: how far a lap is moved, and how far off a side road is
     using Points = std::vector<vexa::DataPoint>;
     const Roads& roads = Roads::Shared();
     int sideRoads = 0;
@@ -52,7 +55,7 @@ TEST(Roads, ALapCountsOnEachWay) {
             const auto seconds = static_cast<double>(ghost.Time);
             const Points lap = vexa::GhostData::Parse(ghost.GhostData).Unpack().Points;
             if (i == 0) best = lap;
-            for (const float aside : {-Kerb, Kerb}) {
+            for (const float aside : {-Edge, Edge}) {
                 Points moved = lap;
                 for (vexa::DataPoint& point : moved) {
                     const engine::Vector3 right = point.Rotation() * engine::Vector3::Right * aside;
@@ -60,29 +63,30 @@ TEST(Roads, ALapCountsOnEachWay) {
                 }
                 EXPECT_TRUE(roads.CanBeLap(track, moved, seconds)) << aside;
             }
-            const auto isBeside = [&](const vexa::DataPoint& point) {
+            const auto isOnSideRoad = [&](const vexa::DataPoint& point) {
                 return std::ranges::all_of(best, [&](const vexa::DataPoint& other) {
                     return Length(point.Position() - other.Position()) > Apart;
                 });
             };
-            const auto parts = std::ranges::find_if(lap, isBeside);
-            if (parts == lap.end()) continue;
+            const auto sideRoad = std::ranges::find_if(lap, isOnSideRoad);
+            if (sideRoad == lap.end()) continue;
             ++sideRoads;
             Points cut = lap;
-            const auto from = cut.begin() + (parts - lap.begin()),
-                       to = from + std::count_if(parts, lap.end(), isBeside);
-            const float left = to->TimeStamp - from->TimeStamp;
-            for (auto point = cut.erase(from, to); point != cut.end(); ++point) point->TimeStamp -= left;
-            EXPECT_FALSE(roads.CanBeLap(track, cut, seconds - static_cast<double>(left)));
+            const auto from = cut.begin() + (sideRoad - lap.begin()),
+                       to = from + std::count_if(sideRoad, lap.end(), isOnSideRoad);
+            const float saved = to->TimeStamp - from->TimeStamp;
+            for (auto point = cut.erase(from, to); point != cut.end(); ++point) point->TimeStamp -= saved;
+            EXPECT_FALSE(roads.CanBeLap(track, cut, seconds - static_cast<double>(saved)));
         }
     }
-    EXPECT_EQ(sideRoads, 1) << "Canyon Bridge's leap";
+    EXPECT_EQ(sideRoads, 1) << "only Canyon Bridge has a side road: over a leap";
 }
 
+// The best lap that comes with the game, with ten points a second.
 static std::vector<vexa::DataPoint> BestOf(const std::string& track) {
     const auto best =
         engine::FromJson<vexa::GhostDTO>(Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"))[0]);
-    return DriveAgain(vexa::GhostData::Parse(best.GhostData).Unpack(), best.Time, best.Time, true).Points;
+    return DriveAgain(vexa::GhostData::Parse(best.GhostData).Unpack(), best.Time, best.Time, /*isCopy=*/true).Points;
 }
 
 TEST(Roads, ALapRunsOnTheRoadOrIsPutBackThere) {
@@ -91,8 +95,8 @@ TEST(Roads, ALapRunsOnTheRoadOrIsPutBackThere) {
     const auto isBelieved = [](const Points& lap) {
         return Roads::Shared().CanBeLap("desert_1", lap, static_cast<double>(lap.back().TimeStamp));
     };
-    // For so many tenths of a second it is up to 30 metres beside the road.
-    const auto strays = [&](std::size_t tenths) {
+    // The best lap, but for so many tenths of a second the car leaves the road, up to 30 metres to the side.
+    const auto straying = [&](std::size_t tenths) {
         Points lap = best;
         for (std::size_t i = 0; i < tenths; ++i) {
             const float aside = 30 * std::min(1.0f, static_cast<float>(std::min(i, tenths - i)) / 15);
@@ -102,43 +106,45 @@ TEST(Roads, ALapRunsOnTheRoadOrIsPutBackThere) {
         }
         return lap;
     };
-    EXPECT_TRUE(isBelieved(strays(40))) << "a bend is cut";
-    EXPECT_FALSE(isBelieved(strays(80)));
-    // It stands there for a second, and drives that part once more.
-    Points again = strays(80);
-    again.resize(150);
-    again.insert(again.end(), 10, again.back());
-    again.insert(again.end(), best.begin() + 100, best.end());
-    for (std::size_t i = 0; i < again.size(); ++i) again[i].TimeStamp = static_cast<float>(i) / 10;
-    EXPECT_TRUE(isBelieved(again));
+    EXPECT_TRUE(isBelieved(straying(40))) << "a car may cut a bend";
+    EXPECT_FALSE(isBelieved(straying(80)));
+    // The same car leaves the road after 10 seconds, stands still from 15 to 16, and is put back to where it left.
+    Points putBack = straying(80);
+    putBack.resize(150);
+    putBack.insert(putBack.end(), 10, putBack.back());
+    putBack.insert(putBack.end(), best.begin() + 100, best.end());
+    for (std::size_t i = 0; i < putBack.size(); ++i) putBack[i].TimeStamp = static_cast<float>(i) / 10;
+    EXPECT_TRUE(isBelieved(putBack));
 }
 
-TEST(Roads, ARaceBeginsStanding) {
-    constexpr std::size_t AllMarks = 1000;
+// The quickest laps begin at full speed, but a race begins on the grid.
+TEST(Roads, ARaceTakesLongerThanItsQuickestLapsTogether) {
+    constexpr std::size_t AllMarks = 1000;  // more than any race has
     const engine::Json quickest = Files::ReadJson(Files::Content() / "catalog/quickest-laps.json");
     EXPECT_GT(quickest.Size(), 0u);
     for (const auto& [track, seconds] : quickest.Fields()) {
         const int laps = Roads::Shared().LapsOf(track);
-        const double flying = seconds.AsNumber() * laps;
-        EXPECT_FALSE(Roads::Shared().CanBeRace(track, laps, flying * 0.98, AllMarks)) << track;
-        EXPECT_TRUE(Roads::Shared().CanBeRace(track, laps, flying + 2.4, AllMarks)) << track;
+        const double together = seconds.AsNumber() * laps;
+        EXPECT_FALSE(Roads::Shared().CanBeRace(track, laps, together * 0.98, AllMarks)) << track;
+        EXPECT_TRUE(Roads::Shared().CanBeRace(track, laps, together + 2.4, AllMarks)) << track;
     }
 }
 
-// As quick as the strongest car's lap, but without ever braking.
+// Both laps are as quick as the one of the strongest car, but one is driven without ever braking.
 TEST(Roads, NobodyTakesHairpinsAtFullSpeed) {
     constexpr float Seconds = 24;
     const auto best = engine::FromJson<vexa::GhostDTO>(Files::ReadJson(Files::Content() / "ghosts/desert_1.json")[0]);
-    std::vector<vexa::DataPoint> points = vexa::GhostData::Parse(best.GhostData).Unpack().Points, even;
-    // As if each metre of the way took the same time.
+    const vexa::Data3D path = vexa::GhostData::Parse(best.GhostData).Unpack();
+    // The same way, but each metre takes the same time.
+    std::vector<vexa::DataPoint> points = path.Points;
     float way = 0;
     for (std::size_t i = 1; i < points.size(); ++i) {
         way += Length(points[i].Position() - points[i - 1].Position());
         points[i].TimeStamp = way;
     }
     for (vexa::DataPoint& point : points) point.TimeStamp *= Seconds / way;
-    const auto lap = DriveAgain({points}, Seconds, Seconds).Points;
-    const auto braking = DriveAgain(vexa::GhostData::Parse(best.GhostData).Unpack(), Seconds, best.Time).Points;
-    EXPECT_TRUE(Roads::Shared().CanBeLap("desert_1", braking, static_cast<double>(Seconds)));
-    EXPECT_FALSE(Roads::Shared().CanBeLap("desert_1", lap, static_cast<double>(Seconds)));
+    const auto withoutBraking = DriveAgain({points}, Seconds, Seconds).Points;
+    const auto withBraking = DriveAgain(path, Seconds, best.Time).Points;
+    EXPECT_TRUE(Roads::Shared().CanBeLap("desert_1", withBraking, static_cast<double>(Seconds)));
+    EXPECT_FALSE(Roads::Shared().CanBeLap("desert_1", withoutBraking, static_cast<double>(Seconds)));
 }

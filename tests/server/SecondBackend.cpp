@@ -15,36 +15,39 @@ namespace {
 
 class Backend : public testing::Test {
 protected:
-    Json Ask(const std::string& who, const std::string& path, const std::string& body = "", int status = 200,
+    // `session` is what LogIn returns. `status` is the status that the answer must have.
+    Json Ask(const std::string& session, const std::string& path, const std::string& body = "", int status = 200,
              std::multimap<std::string, std::string> query = {}) {
-        HttpCall call{path, "", body, "session=" + who};
+        HttpCall call{path, "", body, "session=" + session};
         call.Query = std::move(query);
         const HttpReply reply = backend.Handle(call);
         EXPECT_EQ(reply.Status, status) << path << " " << reply.Body;
         return engine::ParseJson(reply.Body).Value;
     }
-    // A new player of the game server.
+    // Makes a new player and logs him in. Returns his session.
     std::string LogIn(const std::string& name, const std::string& country = "DE") {
         const Players::Login player = players.Register({}, Clock::Now());
         id = player.Record["_id"].AsString();
         players.Update(id, Json::Object({{"PD", Json::Object({{"CC", country}})}, {"I", Json::Object()}}));
         return LogInAs(id, player.Token, name);
     }
+    // Returns the session; empty when the password is wrong.
     std::string LogInAs(const std::string& player, const std::string& password, const std::string& name = "") {
         const Json login = Json::Object({{"UserName", player}, {"Password", password}, {"PublicUsername", name}});
         HttpCall call{"/user/login", "", login.Text()};
         call.Address = home;
         const std::string cookie = backend.Handle(call).Cookie;
-        return cookie.empty() ? "" : cookie.substr(8, cookie.find(';') - 8);
+        const std::size_t start = std::string_view("session=").size();
+        return cookie.empty() ? "" : cookie.substr(start, cookie.find(';') - start);
     }
-    void Post(const std::string& who, const std::string& board, int score, int status = 200) {
-        Ask(who, "/highscore/post",
+    void Post(const std::string& session, const std::string& board, int score, int status = 200) {
+        Ask(session, "/highscore/post",
             Json::Object({{"Leaderboard", board}, {"Filter", "1"}, {"Score", score}, {"Metadata", Json()}}).Text(),
             status);
     }
-    Json List(const std::string& who, const std::string& path, const std::string& board, int count = 100,
+    Json List(const std::string& session, const std::string& path, const std::string& board, int count = 100,
               const std::string& country = "") {
-        return Ask(who, path, "", 200,
+        return Ask(session, path, "", 200,
                    {{"leaderboard", board}, {"filter", "1"}, {"country", country}, {"count", std::to_string(count)}});
     }
 
@@ -54,20 +57,21 @@ protected:
     Mail mail{records};
     Teams teams{records, people, mail};
     SecondBackend backend{engine::Files::Data(), people, players, teams};
-    std::string id;    // of the last new user
-    std::string home;  // of the user that logs in
+    std::string id;    // of the player that LogIn has made last
+    std::string home;  // the address from which the next player logs in
 };
 
-TEST_F(Backend, KnowsItsCaller) {
+TEST_F(Backend, AnswersOnlyPlayersWithASessionAndCallsOfTheRightForm) {
     Ask("", "/events", "", 401);
     Ask("guessed", "/user/me", "", 401);
     const std::string ann = LogIn("ann");
     EXPECT_EQ(Ask(ann, "/user/me")["User"]["UserName"].AsString(), id);
-    const std::string hash = engine::HexText(engine::Sha256("sk1d" + id + "m00r"));
-    for (const std::string& guess : {std::string(), id, hash}) EXPECT_EQ(LogInAs(id, guess), "");
-    const std::string ben = players.Register({}, Clock::Now()).Token;
-    EXPECT_EQ(LogInAs(id, ben), "") << "another player's";
-    EXPECT_EQ(LogInAs("", ben), "");
+    // Earlier games used this password, which anybody can compute from the id.
+    const std::string oldPassword = engine::HexText(engine::Sha256("sk1d" + id + "m00r"));
+    for (const std::string& guess : {std::string(), id, oldPassword}) EXPECT_EQ(LogInAs(id, guess), "");
+    const std::string bensToken = players.Register({}, Clock::Now()).Token;
+    EXPECT_EQ(LogInAs(id, bensToken), "") << "the token of another player";
+    EXPECT_EQ(LogInAs("", bensToken), "");
     Ask(ann, "/user/update", "{", 400);
     Ask("", "/user/login", std::string(5000, '['), 413);
     Ask(ann, "/highscore/post", std::string(100000, '['), 413);
@@ -84,60 +88,61 @@ TEST_F(Backend, KeepsEverybodysBestScore) {
     ASSERT_EQ(scores.size(), 2u);
     EXPECT_EQ(scores[0]["User"]["PublicUsername"].AsString(), "ann");
     EXPECT_EQ(scores[0]["Score"].AsNumber(), 40);
-    EXPECT_EQ(List(ann, "/highscore/list", "lap", 100, "FI")["Scores"].Size(), 1u);
+    EXPECT_EQ(List(ann, "/highscore/list", "lap", 100, "FI")["Scores"].Size(), 1u) << "only Bo is from Finland";
 }
 
 TEST_F(Backend, ShowsThePageAroundThePlayer) {
-    std::string middle;
+    std::string session;  // of player 10
     for (int i = 0; i < 30; ++i) {
-        const std::string who = LogIn("player" + std::to_string(i));
-        Post(who, "lap", i);
-        if (i == 10) middle = who;
+        const std::string sessionOfNext = LogIn("player" + std::to_string(i));
+        Post(sessionOfNext, "lap", i);
+        if (i == 10) session = sessionOfNext;
     }
-    const Json page = List(middle, "/highscore/list/me", "lap", 5);
-    EXPECT_EQ(page["Start"].AsInt(), 17);
+    const Json page = List(session, "/highscore/list/me", "lap", 5);
+    EXPECT_EQ(page["Start"].AsInt(), 17) << "19 players are better, and the last two of them are on the page";
     EXPECT_EQ(page["Scores"].Items()[2]["User"]["PublicUsername"].AsString(), "player10");
 }
 
-TEST_F(Backend, GivesACrowdOfOneAddressTwoPlacesBeforeOthers) {
+TEST_F(Backend, ShowsOthersOnlyTwoPlayersOfOneAddressAboveThem) {
     const std::string ann = LogIn("ann");
     Post(ann, "lap", 50);
     home = "1.2.3.4";
-    std::string last;
-    for (int i = 0; i < 5; ++i) Post(last = LogIn("crowd"), "lap", 100 - i);
-    const auto placeOf = [&](const std::string& who, const std::string& name) {
-        const Json page = List(who, "/highscore/list/me", "lap");
+    std::string oneOfCrowd;
+    for (int i = 0; i < 5; ++i) Post(oneOfCrowd = LogIn("crowd"), "lap", 100 - i);
+    // The place of `name` on the page that the player with this session sees.
+    const auto placeOf = [&](const std::string& session, const std::string& name) {
+        const Json page = List(session, "/highscore/list/me", "lap");
         const auto& rows = page["Scores"].Items();
         return std::ranges::find(rows, name, [](const Json& row) { return row.At("User.PublicUsername").AsString(); }) -
                rows.begin() + 1;
     };
     EXPECT_EQ(placeOf(ann, "ann"), 3);
-    EXPECT_EQ(placeOf(last, "ann"), 6) << "among themselves all count";
+    EXPECT_EQ(placeOf(oneOfCrowd, "ann"), 6) << "players of the crowded address see each other";
     EXPECT_EQ(List(ann, "/highscore/list", "lap")["Scores"].Size(), 6u);
 }
 
-TEST_F(Backend, RanksPeopleOfEveryCountryWhoGoOnPlaying) {
+TEST_F(Backend, MadeUpPeopleOfEveryCountryWinMoreTrophiesEachDay) {
     const std::string ann = LogIn("ann");
-    const auto sum = [&] {
+    const auto allTrophies = [&] {
         double all = 0;
         const Json page = Ask(ann, "/highscore/rank/list", "", 200, {{"count", "10000"}});
         for (const Json& score : page["Scores"].Items()) all += score["Score"].AsNumber();
         return all;
     };
-    const double today = sum();
+    const double today = allTrophies();
     const Json finns = Ask(ann, "/highscore/rank/list", "", 200, {{"count", "100"}, {"country", "FI"}});
     EXPECT_GT(finns["Scores"].Size(), 5u);
     const auto hasTeam = [](const Json& score) { return !score.At("User.UserData.Team").AsString().empty(); };
     EXPECT_TRUE(std::ranges::any_of(finns["Scores"].Items(), hasTeam));
     for (std::size_t i = 1; i < finns["Scores"].Size(); ++i)
         EXPECT_NE(finns["Scores"][i].At("User.UserData.Avatar"), finns["Scores"][i - 1].At("User.UserData.Avatar"))
-            << i;
-    EXPECT_EQ(sum(), today);
+            << "two neighbours look the same: " << i;
+    EXPECT_EQ(allTrophies(), today);
     Clock::Skipped = 86400;
-    EXPECT_GT(sum(), today);
+    EXPECT_GT(allTrophies(), today);
 }
 
-TEST_F(Backend, NamesThePlayersTeamsToOthers) {
+TEST_F(Backend, ShowsEachPlayersTeamInTheRanking) {
     const std::string ann = LogIn("ann"), annsId = id;
     vexa::TeamDTO foxes;
     foxes.TeamName = "Foxes";
@@ -152,7 +157,7 @@ TEST_F(Backend, NamesThePlayersTeamsToOthers) {
     EXPECT_EQ(found["bo"], "");
 }
 
-TEST_F(Backend, HasNothingOfEventsToCome) {
+TEST_F(Backend, BoardsOfFutureEventsAreEmpty) {
     const std::string ann = LogIn("ann");
     for (const char* number : {"26687997791824", "9223372036854775807", "90000"})
         EXPECT_EQ(List(ann, "/highscore/list", std::string("challenge_") + number)["Scores"].Size(), 0u);
@@ -160,45 +165,48 @@ TEST_F(Backend, HasNothingOfEventsToCome) {
 
 TEST_F(Backend, TakesScoresOnlyWhileTheirEventRuns) {
     const std::string ann = LogIn("ann");
-    const std::int64_t number = Clock::Now() / Schedule::Length;
-    const auto board = [&](std::int64_t later) { return "challenge_" + std::to_string(number + later); };
+    constexpr int Refused = 400;
+    const std::int64_t present = Clock::Now() / Schedule::Length;  // events have numbers, one after the other
+    const auto board = [&](std::int64_t later) { return "challenge_" + std::to_string(present + later); };
     Post(ann, board(0), 500);
-    Post(ann, board(0), 86401, 400);
-    Post(ann, "lap", 9999999, 400);
-    Clock::Skipped = Schedule::Length - Clock::Now() % Schedule::Length;
+    Post(ann, board(0), 86401, Refused);
+    Post(ann, "lap", 9999999, Refused);
+    Clock::Skipped = Schedule::Length - Clock::Now() % Schedule::Length;  // the next event begins
     Post(ann, board(1), 500);
     Clock::Skipped = 0;
-    Post(ann, board(-2), 500, 400);
-    Post(ann, board(1), 500, 400);
-    Post(ann, "challenge_x", 500, 400);
+    Post(ann, board(-2), 500, Refused);
+    Post(ann, board(1), 500, Refused);
+    Post(ann, "challenge_x", 500, Refused);
 }
 
-TEST_F(Backend, BelievesWhatCanHaveBeenWon) {
+TEST_F(Backend, CountsNoMorePointsAndTrophiesThanAPlayerCanHaveWon) {
     constexpr int Hour = 3600;
-    Clock::Skipped = Schedule::Length + Hour - Clock::Now() % Schedule::Length;
+    Clock::Skipped = Schedule::Length + Hour - Clock::Now() % Schedule::Length;  // an event has begun an hour ago
     const std::string ann = LogIn("ann"), board = "challenge_" + std::to_string(Clock::Now() / Schedule::Length);
+    // Ann's score in that list; -1 when she isn't there.
     const auto listed = [&](const std::string& path) {
         const Json page = List(ann, path, board, 10000);
         for (const Json& one : page["Scores"].Items())
             if (one["User"]["PublicUsername"].AsString() == "ann") return one["Score"].AsInt();
         return std::int64_t{-1};
     };
-    const auto tell = [&] {
+    const auto claimTooMuch = [&] {
         Post(ann, board, 50000);
         Ask(ann, "/user/update", R"({"PublicUsername":"ann","VeterancyRating":2147483647,"UserData":{}})");
     };
-    tell();
-    EXPECT_LT(listed("/highscore/list"), 40) << "less than a race brings";
+    claimTooMuch();
+    EXPECT_LT(listed("/highscore/list"), 40) << "less than one race brings";
+    // A new player may bring 25000 trophies from elsewhere.
     EXPECT_LT(listed("/highscore/rank/list"), 25100);
     Clock::Skipped += Hour;
-    tell();
-    EXPECT_GT(listed("/highscore/list"), 30 * 40) << "thirty races that were won";
+    claimTooMuch();
+    EXPECT_GT(listed("/highscore/list"), 30 * 40) << "in an hour, somebody can win thirty races";
     EXPECT_LT(listed("/highscore/list"), 7000);
     EXPECT_GT(listed("/highscore/rank/list"), 25000 + 60 * 55);
     EXPECT_LT(listed("/highscore/rank/list"), 31000);
 }
 
-TEST_F(Backend, AlwaysHasAnEventThatRuns) {
+TEST_F(Backend, AnEventWithItsOwnCarRunsAtAnyTime) {
     const std::string ann = LogIn("ann");
     std::set<std::string> ids, cars;
     for (int day = 0; day < 12; ++day) {
@@ -212,7 +220,7 @@ TEST_F(Backend, AlwaysHasAnEventThatRuns) {
     EXPECT_GE(ids.size(), 3u);
     EXPECT_EQ(ids.size(), cars.size());
     const Json board = List(ann, "/highscore/list", *ids.begin());
-    EXPECT_GT(board["Scores"].Size(), 50u) << "others take part";
+    EXPECT_GT(board["Scores"].Size(), 50u) << "made-up people take part, too";
 }
 
 }  // namespace

@@ -28,7 +28,7 @@ protected:
         const auto answer = game.Handle(Endpoints::LOGIN, "", R"({"D":{"_id":"","PPW":"","PW":"key"}})");
         const Json login = engine::ParseJson(answer.Body).Value;
         const Player player{login["_id"].AsString(), login["AD"]["T"].AsString()};
-        const int seconds = 13 * trophies;  // long enough to win them
+        const int seconds = 13 * trophies;  // long enough to win these trophies
         server::Clock::Skipped += seconds;
         Ask(player, Endpoints::SYNC_PLAYER,
             Json::Object({{"_id", player.Id},
@@ -38,6 +38,7 @@ protected:
         server::Clock::Skipped -= seconds;
         return player;
     }
+    // The server isn't told from which address this call comes.
     Json Ask(const Player& player, const char* path, const Json& data) {
         const auto answer = game.Handle(path, player.Token, Json::Object({{"D", data}}).Text());
         EXPECT_EQ(answer.Status, 200) << path << answer.Body;
@@ -46,6 +47,7 @@ protected:
     bool IsDone(const Player& player, const char* path, const Json& data) {
         return Ask(player, path, data)["M"].AsString() == "ok";
     }
+    // `access`: 0 is open to everybody, 1 only by request, and 2 only by invitation. `need`: trophies to join.
     std::string Found(const Player& player, int access = 0, int need = 0, const std::string& name = "Foxes") {
         const Json setup = Json::Object({{"A", access}, {"R", need}});
         return Ask(player, Endpoints::TEAM_CREATE,
@@ -65,6 +67,7 @@ protected:
     bool Kick(const Player& player, const std::string& team, const Player& member) {
         return IsDone(player, Endpoints::TEAM_KICK, Json::Object({{"_id", team}, {"MI", member.Id}, {"T", 1}}));
     }
+    // `role`: 0 is the leader, 1 an admin, and 2 a member.
     bool Promote(const Player& player, const std::string& team, const Player& member, int role) {
         const Json record = Json::Object({{"MI", member.Id}, {"MR", role}});
         return Ask(player, Endpoints::TEAM_UPDATE_MEMBER, Json::Object({{"TI", team}, {"M", record}})).Size() > 0;
@@ -78,20 +81,21 @@ protected:
 
 TEST_F(TeamServer, AnInvitationReachesTheFriendOnce) {
     const Player ada = Join("Ada <b>"), ben = Join("Ben");
+    // Players have numbers, in the order in which they have joined the game: Ada is 1 and Ben is 2.
     const auto invite = [&](int number) {
         return IsDone(ada, Endpoints::FRIEND_INVITE, Json::Object({{"II", ada.Id}, {"FI", number}}));
     };
     EXPECT_TRUE(invite(2));
     EXPECT_TRUE(invite(2));
-    EXPECT_FALSE(invite(1)) << "herself";
-    EXPECT_FALSE(invite(77));
+    EXPECT_FALSE(invite(1)) << "nobody invites himself";
+    EXPECT_FALSE(invite(77)) << "no player has this number";
     const std::string mail = Ask(ben, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text();
     const auto first = mail.find("Ada b would like");
     ASSERT_NE(first, mail.npos) << mail;
     EXPECT_EQ(mail.find("would like", first + 20), mail.npos);
 }
 
-TEST_F(TeamServer, NobodyFillsAnothersMailbox) {
+TEST_F(TeamServer, AMailboxKeepsOlderLettersHoweverManyInvitationsCome) {
     const Player ann = Join("Ann");
     const auto mail = [&] { return Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object()); };
     const std::size_t letters = mail().Size();
@@ -104,23 +108,24 @@ TEST_F(TeamServer, NobodyFillsAnothersMailbox) {
             EXPECT_TRUE(IsDone(guest, Endpoints::TEAM_INVITE, invitation));
             EXPECT_TRUE(Kick(guest, team, guest));
         }
+        // At most three letters from each sender stay, and a hundred in all.
         EXPECT_EQ(mail().Size(), letters + std::min(100, (i + 1) * 3));
     }
     const Json all = mail();
     for (std::size_t i = 0; i < all.Size(); ++i)
         EXPECT_EQ(all[i]["H"].AsString().find("Foxes") != std::string::npos, i < all.Size() - letters)
-            << i << ": the newest stand first, and what was there is kept";
+            << i << ": invitations stand first, and behind them the older letters, which are all kept";
 }
 
-// However many players somebody makes up at home.
-TEST_F(TeamServer, ACrowdHidesNoInvitation) {
+// Somebody can make up many players at his address, and let them all invite the same player.
+TEST_F(TeamServer, ACrowdDoesntHideTheInvitationOfAFriend) {
     const Player ann = Join("Ann"), ben = Join("Ben");
     const std::string invitation = Json::Object({{"D", Json::Object({{"FI", 1}})}}).Text();
     EXPECT_TRUE(IsDone(ben, Endpoints::FRIEND_INVITE, Json::Object({{"FI", 1}})));
     for (int i = 0; i < 110; ++i)
         game.Handle(Endpoints::FRIEND_INVITE, Join("Guest " + std::to_string(i)).Token, invitation, "1.2.3.4");
     const Json inviting = Ask(ann, Endpoints::SOCIAL_GET_FRIENDS, Json::Object())["I"];
-    EXPECT_EQ(inviting.Size(), 6u) << "five from each address";
+    EXPECT_EQ(inviting.Size(), 6u) << "five of the crowd, and Ben";
     EXPECT_NE(inviting.Text().find(ben.Id), std::string::npos);
     const Json mail = Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object());
     EXPECT_NE(mail.Text().find("Ben"), std::string::npos);
@@ -138,7 +143,7 @@ TEST_F(TeamServer, ACrowdKeepsNobodyFromApplying) {
             game.Handle(Endpoints::TEAM_APPLY, Join("").Token, Json::Object({{"D", application}}).Text(), home);
     EXPECT_TRUE(IsDone(cem, Endpoints::TEAM_APPLY, application));
     const auto requests = *Team(ann, team).TeamMemberRequests;
-    EXPECT_EQ(requests.size(), 102u) << "from a school a whole team may come";
+    EXPECT_EQ(requests.size(), 102u) << "fifty from each address, as many as a team has members, and Ben and Cem";
     for (const Player& player : {ben, cem})
         EXPECT_EQ(std::ranges::count(requests, player.Id, &vexa::TeamMemberRequestDTO::RequesterId), 1);
     for (int day = 0; day < 3; ++day) {
@@ -150,7 +155,7 @@ TEST_F(TeamServer, ACrowdKeepsNobodyFromApplying) {
     EXPECT_EQ(later.size(), 150u);
     for (const Player& player : {ben, cem})
         EXPECT_LT(std::ranges::find(later, player.Id, &vexa::TeamMemberRequestDTO::RequesterId) - later.begin(), 6)
-            << "days later";
+            << "requests of the crowd are dropped first, so the two stay near the top of the list";
 }
 
 TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
@@ -161,7 +166,7 @@ TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
     const auto add = [&](const Player& player, const Player& other) {
         return Ask(player, Endpoints::SOCIAL_ADD_FRIENDS, Json::Object({{"FI", Json::Array({other.Id})}})).Size();
     };
-    EXPECT_EQ(add(ben, ada), 0u) << "she hasn't invited him";
+    EXPECT_EQ(add(ben, ada), 0u) << "Ada hasn't invited Ben";
     EXPECT_TRUE(IsDone(ada, Endpoints::FRIEND_INVITE, Json::Object({{"FI", 2}})));
     EXPECT_TRUE(friends(ada).Friends.empty());
     ASSERT_EQ(friends(ben).Inviting.size(), 1u);
@@ -172,7 +177,8 @@ TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
     EXPECT_EQ(friends(ada).Friends[0].Id, ben.Id);
 
     EXPECT_TRUE(IsDone(cem, Endpoints::FRIEND_INVITE, Json::Object({{"FI", 1}})));
-    EXPECT_TRUE(IsDone(ada, Endpoints::FRIEND_INVITE, Json::Object({{"FI", 3}}))) << "an invitation back is a yes";
+    EXPECT_TRUE(IsDone(ada, Endpoints::FRIEND_INVITE, Json::Object({{"FI", 3}})))
+        << "Ada accepts Cem's invitation by inviting him";
     EXPECT_EQ(friends(cem).Friends.size(), 1u);
     EXPECT_TRUE(IsDone(ada, Endpoints::SOCIAL_REMOVE_FRIENDS, Json::Object({{"FI", Json::Array({ben.Id})}})));
     EXPECT_TRUE(friends(ben).Friends.empty());
@@ -181,7 +187,7 @@ TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
 
 TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
     const Player lea = Join("Lea"), ann = Join("Ann"), ben = Join("Ben", 50), cem = Join("Cem");
-    const std::string team = Found(lea, 1, 0);
+    const std::string team = Found(lea, /*access=*/1);
     const auto apply = [&](const Player& player) {
         return IsDone(player, Endpoints::TEAM_APPLY, Json::Object({{"TI", team}}));
     };
@@ -194,14 +200,15 @@ TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
     EXPECT_TRUE(invite(lea, ann));
     EXPECT_EQ(ownTeam(ann), team);
     EXPECT_TRUE(Team(lea, team).TeamMemberRequests->empty());
-    EXPECT_FALSE(invite(ann, ben)) << "she leads nothing";
+    EXPECT_FALSE(invite(ann, ben)) << "only leaders and admins may invite";
 
     EXPECT_TRUE(invite(lea, ben));
     EXPECT_EQ(ownTeam(ben), "");
     const Json open = Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"PT", 50}, {"L", 100}}));
-    EXPECT_NE(open.Text().find(team), std::string::npos) << "he finds the team that wants him";
+    EXPECT_NE(open.Text().find(team), std::string::npos) << "a player finds a closed team that has invited him";
     EXPECT_TRUE(apply(ben));
     EXPECT_EQ(ownTeam(ben), team);
+    // How often `text` stands in the player's letters.
     const auto letters = [&](const Player& player, std::string_view text) {
         const std::string mail = Ask(player, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text();
         int count = 0;
@@ -209,7 +216,8 @@ TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
         return count;
     };
     EXPECT_EQ(letters(ann, "taken you in"), 1);
-    EXPECT_TRUE(IsDone(ann, Endpoints::TEAM_KICK, Json::Object({{"_id", team}, {"MI", ann.Id}, {"T", 1}}))) << "leaves";
+    EXPECT_TRUE(IsDone(ann, Endpoints::TEAM_KICK, Json::Object({{"_id", team}, {"MI", ann.Id}, {"T", 1}})))
+        << "a member may leave";
     EXPECT_TRUE(apply(ann) && invite(lea, ann));
     EXPECT_EQ(letters(ann, "taken you in"), 2);
 
@@ -220,10 +228,10 @@ TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
 
     EXPECT_TRUE(apply(cem));
     EXPECT_NE(Found(cem), "");
-    EXPECT_TRUE(Team(lea, team).TeamMemberRequests->empty()) << "he has a team of his own now";
+    EXPECT_TRUE(Team(lea, team).TeamMemberRequests->empty()) << "a player who founds a team no longer asks for another";
 }
 
-TEST_F(TeamServer, AnInvitedPlayerFindsThatTeamFirst) {
+TEST_F(TeamServer, TheTeamThatInvitedAPlayerLastStandsFirstInHisList) {
     const Player lea = Join("Lea"), ben = Join("Ben");
     const std::string team = Found(lea);
     const auto first = [&] {
@@ -239,7 +247,7 @@ TEST_F(TeamServer, AnInvitedPlayerFindsThatTeamFirst) {
     EXPECT_TRUE(JoinTeam(ben, team));
 }
 
-TEST_F(TeamServer, TeamsFoundedToInviteSomebodyHideNoOthers) {
+TEST_F(TeamServer, InvitationsFillOnlyHalfOfTheListOfTeams) {
     const Player ben = Join("Ben");
     const auto suggested = [&] { return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 10}}))["T"]; };
     const std::string best = suggested()[0]["_id"].AsString();
@@ -250,7 +258,7 @@ TEST_F(TeamServer, TeamsFoundedToInviteSomebodyHideNoOthers) {
     EXPECT_EQ(suggested()[5]["_id"].AsString(), best);
 }
 
-TEST_F(TeamServer, TeamsFoundedToInviteSomebodyHideNoInvitation) {
+TEST_F(TeamServer, ManyInvitationsFromOneAddressDontHideAnother) {
     const Player ben = Join("Ben");
     const auto ask = [&](const Player& player, const char* path, const Json& data, const char* home) {
         const std::string body = Json::Object({{"D", data}}).Text();
@@ -272,7 +280,7 @@ TEST_F(TeamServer, TeamsFoundedToInviteSomebodyHideNoInvitation) {
     EXPECT_EQ(seen("Spam"), 3);
 }
 
-TEST_F(TeamServer, ManyTeamsOfOneFounderHideNoOthers) {
+TEST_F(TeamServer, ListsShowOthersOnlyThreeTeamsFromOneAddress) {
     const Player ben = Join("Ben");
     constexpr int founded = 20;
     for (int i = 0; i < founded; ++i) {
@@ -288,11 +296,11 @@ TEST_F(TeamServer, ManyTeamsOfOneFounderHideNoOthers) {
                                       [](const Json& team) { return team["TN"].AsString(); });
         };
         EXPECT_EQ(seen("5.6.7.8"), 3) << path;
-        EXPECT_EQ(seen("1.2.3.4"), founded) << path << ": a school sees all of its own";
+        EXPECT_EQ(seen("1.2.3.4"), founded) << path << ": a school sees all teams that were founded there";
     }
 }
 
-TEST_F(TeamServer, ACrowdLeavesPlacesForTheFoundersFriends) {
+TEST_F(TeamServer, ACrowdFillsOnlyATeamThatWasFoundedAtItsAddress) {
     const std::string founded = R"({"D":{"M":{"TN":"Foxes","TE":"emblem-paw"}}})";
     for (const char* home : {"5.6.7.8", "1.2.3.4"}) {
         const Player ann = Join("Ann");
@@ -301,31 +309,35 @@ TEST_F(TeamServer, ACrowdLeavesPlacesForTheFoundersFriends) {
         const std::string body = R"({"D":{"_id":")" + team + R"("}})";
         for (int i = 0; i < server::Teams::Capacity; ++i)
             game.Handle(Endpoints::TEAM_JOIN, Join("Guest").Token, body, "1.2.3.4");
-        const bool isTheirs = std::string_view(home) == "1.2.3.4";
-        EXPECT_EQ(Team(ann, team).TeamMembers.size(), isTheirs ? 50u : 26u);
-        EXPECT_EQ(JoinTeam(Join("Ben"), team), !isTheirs);
+        const bool isFoundedThere = std::string_view(home) == "1.2.3.4";
+        // Elsewhere, a crowd may take no more places than it leaves free.
+        EXPECT_EQ(Team(ann, team).TeamMembers.size(), isFoundedThere ? 50u : 26u);
+        EXPECT_EQ(JoinTeam(Join("Ben"), team), !isFoundedThere);
     }
 }
 
-TEST_F(TeamServer, ACrowdFillsNoTeamThatOthersHaveMadeLarge) {
+TEST_F(TeamServer, ACrowdTakesHalfOfTheFreePlacesOrFive) {
     const auto sizeAfterCrowd = [&](const std::string& team) {
-        server::Clock::Skipped += 3600;  // so many newcomers at once are refused
+        server::Clock::Skipped += 3600;  // without a pause, so many newcomers would be refused
         const std::string body = R"({"D":{"_id":")" + team + R"("}})";
         for (int i = 0; i < server::Teams::Capacity; ++i)
             game.Handle(Endpoints::TEAM_JOIN, Join("Guest").Token, body, "1.2.3.4");
         return Team(Join("Ben"), team).TeamMembers.size();
     };
+    // With the founder, 30 members leave 20 free places, and 45 members leave 5.
     for (const auto& [friends, all] : {std::pair(29, 40u), std::pair(44, 50u)}) {
         const std::string team = Found(Join("Ann"));
         for (int i = 0; i < friends; ++i) ASSERT_TRUE(JoinTeam(Join("Friend"), team));
-        EXPECT_EQ(sizeAfterCrowd(team), all) << "a family always finds room";
+        EXPECT_EQ(sizeAfterCrowd(team), all) << "five may always join, like a family";
     }
+    // The best team that the server has made up.
     const Json best = Ask(Join("Ben"), Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 1}}))["T"][0];
     const std::size_t people = best["TM"].Size();
     EXPECT_EQ(sizeAfterCrowd(best["_id"].AsString()), people + (server::Teams::Capacity - people + 1) / 2);
 }
 
-// The address of a team's leader may change from day to day.
+// The leader lets the friends in, at an address that has changed since he founded the team. If they all counted for his
+// address, only two of them would make the work on the boards grow.
 TEST_F(TeamServer, ANewMemberCountsForHisOwnHome) {
     constexpr int Friends = 9;
     const auto ask = [&](const Player& player, const char* path, const Json& data, const std::string& home) {
@@ -346,8 +358,8 @@ TEST_F(TeamServer, ANewMemberCountsForHisOwnHome) {
     EXPECT_EQ(work(), alone * (Friends + 1));
 }
 
-TEST_F(TeamServer, ACrowdThatSomebodyMakesUpBringsNoFameAndLittleWork) {
-    constexpr int Ranked = 10, Counted = 2, Crowd = 20;
+TEST_F(TeamServer, OnlySomeOfACrowdCountForTheTrophiesAndTheWorkOfATeam) {
+    constexpr int Ranked = 10, Counted = 2, Crowd = 20;  // of the crowd, 10 count for the trophies and 2 for the work
     const Player ann = Join("Ann");
     const std::string team = Found(ann), wish = R"({"D":{"_id":")" + team + R"("}})";
     const auto work = [&] { return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0].Requirement; };
@@ -377,14 +389,15 @@ TEST_F(TeamServer, ACrowdThatSomebodyMakesUpBringsNoFameAndLittleWork) {
     EXPECT_EQ(work(), alone * (Counted + 1));
     server::Clock::Skipped += 30 * 86400;
     logIn();
-    EXPECT_EQ(Team(ann, team).TeamTrophies, (Ranked + 1) * 1000) << "who stays is one of the others";
+    EXPECT_EQ(Team(ann, team).TeamTrophies, (Ranked + 1) * 1000) << "a player who comes back after a month is ranked";
     Kick(last, team, last);
     EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
     const server::GameServer again(engine::Files::Data(), "key");
     EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
 }
 
-TEST_F(TeamServer, FriendsWhoHavePlayedElsewhereLeadNoRankingAtOnce) {
+// Players may bring trophies from elsewhere. Of several newcomers from one address, only the first counts at once.
+TEST_F(TeamServer, BroughtTrophiesOfFurtherNewcomersCountForTheTeamAfterADay) {
     constexpr int Brought = 25000;
     const Player ann = Join("Ann");
     const std::string team = Found(ann);
@@ -405,15 +418,15 @@ TEST_F(TeamServer, FriendsWhoHavePlayedElsewhereLeadNoRankingAtOnce) {
     };
     for (int i = 0; i < 5; ++i) come("1.2.3.4", i % 2 == 0);
     EXPECT_EQ(Team(ann, team).TeamTrophies, Brought);
-    come("5.6.7.8", true);
-    EXPECT_EQ(Team(ann, team).TeamTrophies, 2 * Brought) << "others needn't wait for them";
+    come("5.6.7.8", /*joinsFirst=*/true);
+    EXPECT_EQ(Team(ann, team).TeamTrophies, 2 * Brought) << "the first newcomer from another address counts, too";
     server::Clock::Skipped += 86400;
     game.Tidy();
-    EXPECT_EQ(Team(ann, team).TeamTrophies, 6 * Brought) << "nothing is lost";
+    EXPECT_EQ(Team(ann, team).TeamTrophies, 6 * Brought) << "now all six newcomers count";
     server::Clock::Skipped -= 86400;
 }
 
-TEST_F(TeamServer, APlayerRemovedAgainAndAgainComesOnlyWhenInvited) {
+TEST_F(TeamServer, AfterThreeRemovalsAnAddressNeedsAnInvitation) {
     const Player ann = Join("Ann");
     const std::string team = Found(ann), wish = R"({"D":{"_id":")" + team + R"("}})";
     Player guest;
@@ -435,7 +448,7 @@ TEST_F(TeamServer, APlayerRemovedAgainAndAgainComesOnlyWhenInvited) {
     EXPECT_TRUE(comes("5.6.7.8"));
 }
 
-TEST_F(TeamServer, AMemberThatComesAndGoesMakesNoBoardLonger) {
+TEST_F(TeamServer, AMemberWhoLeavesIsNoLongerListedOnTheBoards) {
     const Player ann = Join("Ann");
     const std::string team = Found(ann);
     const auto first = [&] { return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0]; };
@@ -451,10 +464,10 @@ TEST_F(TeamServer, AMemberThatComesAndGoesMakesNoBoardLonger) {
         Kick(guest, team, guest);
     }
     EXPECT_EQ(first().Participants.size(), 1u);
-    EXPECT_EQ(first().Amount, 4) << "what they did counts";
+    EXPECT_EQ(first().Amount, 4) << "the work of those who have left still counts";
 }
 
-TEST_F(TeamServer, AMemberThatOnlyClearsTheBoardsTakesThatAlong) {
+TEST_F(TeamServer, WorkOfANewcomerWhoSoonLeavesDoesntCount) {
     const Player ann = Join("Ann"), founder = Join("Eve");
     const std::string team = Found(ann);
     const auto clear = [&](const Player& player, const std::string& id) {
@@ -465,21 +478,21 @@ TEST_F(TeamServer, AMemberThatOnlyClearsTheBoardsTakesThatAlong) {
         Ask(player, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", id}, {"T", work}}));
         return Team(player, id).TeamCollaboration->BoardsCleared;
     };
-    EXPECT_EQ(clear(founder, Found(founder, 0, 0, "Others")), 0) << "a founder is no quicker";
+    EXPECT_EQ(clear(founder, Found(founder, 0, 0, "Others")), 0) << "a founder can't have driven so much yet";
     for (const bool isRemoved : {true, false}) {
         const Player guest = Join("Guest");
         ASSERT_TRUE(JoinTeam(guest, team));
         EXPECT_EQ(clear(guest, team), 0) << "nobody can have driven so much yet";
         const std::int64_t now = server::Clock::Now(), monday = server::TeamBoards::WeekOf(now) + Week;
         server::Clock::Skipped += monday + 60 - now;
-        EXPECT_EQ(clear(guest, team), 0) << "nor on these";
+        EXPECT_EQ(clear(guest, team), 0) << "nor in the first minute of the next week";
         server::Clock::Skipped += 86400;
         EXPECT_EQ(clear(guest, team), 3);
         EXPECT_TRUE(Kick(isRemoved ? ann : guest, team, guest));
         EXPECT_EQ(Team(ann, team).TeamCollaboration->BoardsCleared, 0);
     }
     server::Clock::Skipped += Week;
-    EXPECT_EQ(Team(ann, team).TeamCollaboration->TeamBoardTier, 0) << "they grow no harder by it";
+    EXPECT_EQ(Team(ann, team).TeamCollaboration->TeamBoardTier, 0) << "the next boards are no harder";
 }
 
 TEST_F(TeamServer, AMemberSentAwayTakesPartElsewhereThisWeek) {
@@ -497,10 +510,10 @@ TEST_F(TeamServer, AMemberSentAwayTakesPartElsewhereThisWeek) {
     EXPECT_TRUE(isCounted());
     ASSERT_TRUE(Kick(ben, team, ben));
     ASSERT_TRUE(JoinTeam(ben, team));
-    EXPECT_FALSE(isCounted()) << "who changes teams himself waits for the next boards";
+    EXPECT_FALSE(isCounted()) << "a player who has left a team himself must wait for the next boards";
 }
 
-TEST_F(TeamServer, ManyTeamsOfOneNameDontHideTheRealOne) {
+TEST_F(TeamServer, ManyTeamsOfOneNameDontHideTheFirst) {
     const std::string team = Found(Join("Ann"), 0, 0, "Night Owls");
     for (int i = 0; i < 30; ++i)
         game.Handle(Endpoints::TEAM_CREATE, Join("Guest").Token, R"({"D":{"M":{"TN":"Night Owls"}}})", "1.2.3.4");
@@ -509,7 +522,7 @@ TEST_F(TeamServer, ManyTeamsOfOneNameDontHideTheRealOne) {
     EXPECT_NE(found.find(team), std::string::npos);
 }
 
-TEST_F(TeamServer, OffersNoTeamThatIsFull) {
+TEST_F(TeamServer, SuggestsNoTeamThatIsFull) {
     const Player ben = Join("Ben");
     const auto suggested = [&] { return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}))["T"]; };
     const std::string best = suggested()[0]["_id"].AsString();
@@ -519,7 +532,7 @@ TEST_F(TeamServer, OffersNoTeamThatIsFull) {
     EXPECT_EQ(suggested().Size(), 20u);
 }
 
-TEST_F(TeamServer, ComingAndGoingDrivesOutNoMessage) {
+TEST_F(TeamServer, ComingAndGoingDoesntPushMessagesOutOfTheChat) {
     const Player ann = Join("Ann"), guest = Join("Guest");
     const std::string team = Found(ann);
     EXPECT_TRUE(IsDone(ann, Endpoints::CHAT_SEND_MESSAGE,
@@ -531,13 +544,13 @@ TEST_F(TeamServer, ComingAndGoingDrivesOutNoMessage) {
     };
     int times = 0;
     while (times < 1000 && come("1.2.3.4")) ++times;
-    EXPECT_EQ(times, 100) << "a whole team may live in one place, and come back";
+    EXPECT_EQ(times, 100) << "enough for fifty members from one address who all leave and come back";
     const Json chat = Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", team}}));
     EXPECT_EQ(chat["CM"].Size(), 1u);
-    EXPECT_EQ(chat["CE"].Size(), 3u) << "she has come, and the guest has come and gone";
+    EXPECT_EQ(chat["CE"].Size(), 3u) << "Ann has joined, and the guest has joined and left";
 }
 
-TEST_F(TeamServer, WritingAllTheTimeDrivesOutNoMessage) {
+TEST_F(TeamServer, WritingAllTheTimeDoesntPushMessagesOutOfTheChat) {
     const Player ann = Join("Ann"), ben = Join("Ben"), cem = Join("Cem");
     const std::string team = Found(ann);
     for (const Player& each : {ben, cem}) ASSERT_TRUE(JoinTeam(each, team));
@@ -559,10 +572,10 @@ TEST_F(TeamServer, WritingAllTheTimeDrivesOutNoMessage) {
     int together = 0;
     for (const Player& each : {ann, ben, cem})
         for (int i = 0; i < 15; ++i) together += say(each, "spam", "5.6.7.8");
-    EXPECT_EQ(together, 30) << "from one address";
+    EXPECT_EQ(together, 30) << "the limit for one address";
 }
 
-TEST_F(TeamServer, NobodyTakesAllPlacesAmongPeopleWhoLiveThere) {
+TEST_F(TeamServer, AnAddressMayJoinMadeUpTeamsOnlySoOften) {
     const Player ann = Join("Ann");
     const Json teams = Ask(ann, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 10}}))["T"];
     const auto come = [&](const Json& team, const char* address) {
@@ -579,7 +592,7 @@ TEST_F(TeamServer, NobodyTakesAllPlacesAmongPeopleWhoLiveThere) {
 
 TEST_F(TeamServer, LetsInOnlyPlayersThatTheTeamTakes) {
     const Player ann = Join("Ann", 500);
-    const std::string open = Found(ann, 0, 100);
+    const std::string open = Found(ann, /*access=*/0, /*need=*/100);
     ASSERT_FALSE(open.empty());
     EXPECT_EQ(Found(ann), "") << "one team for each player";
     const Player weak = Join("Ben", 99), strong = Join("Cem", 100);
@@ -588,14 +601,14 @@ TEST_F(TeamServer, LetsInOnlyPlayersThatTheTeamTakes) {
     EXPECT_TRUE(JoinTeam(strong, open)) << "the first answer may have been lost";
 
     const Player dan = Join("Dan"), eve = Join("Eve");
-    const std::string closed = Found(dan, 1);
+    const std::string closed = Found(dan, /*access=*/1);
     EXPECT_FALSE(JoinTeam(eve, closed));
     EXPECT_TRUE(IsDone(eve, Endpoints::TEAM_APPLY, Json::Object({{"TI", closed}})));
     EXPECT_EQ(Team(dan, closed).TeamMemberRequests->size(), 1u);
     EXPECT_FALSE(Team(eve, closed).TeamMemberRequests.has_value());
     const Json invitation = Json::Object({{"ITI", closed}, {"IPI", eve.Id}});
     EXPECT_FALSE(IsDone(eve, Endpoints::TEAM_INVITE, invitation)) << "nobody invites himself";
-    EXPECT_FALSE(JoinTeam(eve, closed)) << "nobody has answered her";
+    EXPECT_FALSE(JoinTeam(eve, closed)) << "the leader hasn't answered her request";
 
     const Player leader = Join("Lea");
     const std::string full = Found(leader, 0, 0, "Crowd");
@@ -624,7 +637,7 @@ TEST_F(TeamServer, GivesEachRoleItsRights) {
     EXPECT_TRUE(Kick(admin, team, member));
     EXPECT_EQ(Team(leader, team).TeamMembers.size(), 3u);
 
-    EXPECT_TRUE(Kick(leader, team, leader)) << "leaves";
+    EXPECT_TRUE(Kick(leader, team, leader)) << "the leader may leave";
     EXPECT_EQ(Team(guest, team).TeamMembers.front().MemberId, admin.Id);
     EXPECT_EQ(Team(guest, team).TeamMembers.front().MemberRole, vexa::TeamRoles::Leader);
     EXPECT_TRUE(Kick(admin, team, other));
@@ -632,11 +645,11 @@ TEST_F(TeamServer, GivesEachRoleItsRights) {
     EXPECT_EQ(Team(guest, team)._id, "") << "a team without members is gone";
 }
 
-TEST_F(TeamServer, IsLedByItsOldestMember) {
+TEST_F(TeamServer, WhenTheLeaderLeavesTheMemberWhoCameFirstLeads) {
     const Player ann = Join("Ann"), ben = Join("Ben"), eve = Join("Eve");
     const std::string other = Found(ben), team = Found(ann);
     ASSERT_TRUE(Kick(ben, other, ben));
-    ASSERT_TRUE(JoinTeam(ben, team)) << "he has changed teams this week";
+    ASSERT_TRUE(JoinTeam(ben, team));  // for the boards he counts only from next week, but for the lead from now
     ASSERT_TRUE(JoinTeam(eve, team));
     ASSERT_TRUE(Kick(ann, team, ann));
     EXPECT_EQ(Team(ben, team).TeamMembers.front().MemberId, ben.Id);
@@ -662,7 +675,7 @@ TEST_F(TeamServer, TellsEachMessageOnceAndUnderItsOwnName) {
             }
         return news["CM"].Size() + news["CE"].Size();
     };
-    EXPECT_EQ(poll(ann), 2u) << "two came";
+    EXPECT_EQ(poll(ann), 2u) << "two members have joined";
     for (int i = 0; i < 5; ++i) {  // all within one second
         EXPECT_TRUE(say(ben, "hello " + std::to_string(i)));
         EXPECT_EQ(poll(ann), 1u);
@@ -697,7 +710,8 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
     const vexa::TeamBoardTaskDTO task = boards[0].Tasks[0];
     const Json claim = Json::Object({{"TI", team}, {"TID", task.Id}, {"ABI", 0}});
     EXPECT_EQ(work(ann, task.Id, task.Requirement - 1).Boards[0].Tasks[0].Amount, task.Requirement - 1);
-    EXPECT_EQ(work(hopper, task.Id, 1).Boards[0].Tasks[0].Amount, task.Requirement - 1) << "he came from another team";
+    EXPECT_EQ(work(hopper, task.Id, 1).Boards[0].Tasks[0].Amount, task.Requirement - 1)
+        << "work of a member who has just left another team doesn't count";
     EXPECT_EQ(work(ann, task.Id, -5).Boards[0].Tasks[0].Amount, task.Requirement - 1);
     EXPECT_FALSE(IsDone(ann, Endpoints::BOARD_CLAIM_TASK, claim));
     EXPECT_TRUE(work(ben, task.Id, 1).Boards[0].Tasks[0].Completed);
@@ -728,13 +742,13 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
     const auto next = work(hopper, task.Id, 1);
     EXPECT_EQ(next.TeamBoardTier, 1) << "all three were cleared";
     EXPECT_GT(next.ResetDate, server::Clock::Now());
-    EXPECT_EQ(next.Boards[0].Tasks[0].Amount, 1) << "everything begins anew, for everybody";
+    EXPECT_EQ(next.Boards[0].Tasks[0].Amount, 1) << "the new boards begin at 0, and now all members count";
     EXPECT_TRUE(next.Boards[0].BoardClaimants.empty());
     server::Clock::Skipped = 2 * Week;
-    EXPECT_EQ(work(ann, "nothing", 1).TeamBoardTier, 0) << "and nothing was done";
+    EXPECT_EQ(work(ann, "nothing", 1).TeamBoardTier, 0) << "no board was cleared in the second week";
 }
 
-TEST_F(TeamServer, SendsWhatWasLeftOnTheBoards) {
+TEST_F(TeamServer, SendsRewardsThatWereLeftOnTheBoards) {
     const Player ann = Join("Ann"), ben = Join("Ben"), cat = Join("Cat"), idle = Join("Idle");
     const std::string team = FoundYesterday(ann);
     for (const Player& each : {ben, cat, idle}) ASSERT_TRUE(JoinTeam(each, team));
@@ -743,6 +757,7 @@ TEST_F(TeamServer, SendsWhatWasLeftOnTheBoards) {
         const Json done = Json::Array({Json::Object({{"ID", task}, {"A", amount}})});
         Ask(player, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", done}}));
     };
+    // The rewards in each letter that brings some.
     const auto letters = [&](const Player& player) {
         std::vector<std::vector<std::string>> all;
         const Json mail = Ask(player, Endpoints::MAILBOX_PLAYER_GET, Json::Object());
@@ -756,24 +771,25 @@ TEST_F(TeamServer, SendsWhatWasLeftOnTheBoards) {
     work(ann, second, board.Tasks[2].Requirement);
     ASSERT_TRUE(IsDone(ben, Endpoints::BOARD_CLAIM_TASK, Json::Object({{"TI", team}, {"TID", first}, {"ABI", 0}})));
     ASSERT_TRUE(Kick(cat, team, cat));
-    EXPECT_EQ(letters(cat), (Left{{first, second}})) << "she has left with it";
-    EXPECT_EQ(letters(ann), Left()) << "she can still take them from the board";
+    EXPECT_EQ(letters(cat), (Left{{first, second}})) << "a member who leaves gets her rewards at once";
+    EXPECT_EQ(letters(ann), Left()) << "a member can still take her rewards from the board";
 
     server::Clock::Skipped = 3 * Week;
     for (int login = 0; login < 2; ++login) {
         EXPECT_EQ(letters(ann), (Left{{first, second}}));
-        EXPECT_EQ(letters(ben), (Left{{second}})) << "he has the other one";
+        EXPECT_EQ(letters(ben), (Left{{second}})) << "Ben has taken the first reward himself";
         EXPECT_EQ(letters(cat).size(), 1u);
-        EXPECT_EQ(letters(idle), Left()) << "he has done nothing for them";
+        EXPECT_EQ(letters(idle), Left()) << "a member who has done nothing gets nothing";
     }
+    // The clock was wrong by three weeks. Now the first week goes on, and the other tasks are done, too.
     server::Clock::Skipped = 0;
 
     for (const vexa::TeamBoardTaskDTO& task : board.Tasks) work(ann, task.Id, task.Requirement);
     server::Clock::Skipped = Week;
-    EXPECT_EQ(letters(ann).front().back(), vexa::TeamRewardsDTO::OfBoard(0)) << "the clock was wrong, and all is done";
+    EXPECT_EQ(letters(ann).front().back(), vexa::TeamRewardsDTO::OfBoard(0)) << "the reward for the whole board";
 }
 
-TEST_F(TeamServer, AMemberSentAwayReadsOfItEachTime) {
+TEST_F(TeamServer, AMemberGetsALetterEachTimeHeIsSentAway) {
     const Player ann = Join("Ann"), ben = Join("Ben");
     const std::string team = Found(ann);
     const auto letters = [&] {
@@ -790,10 +806,11 @@ TEST_F(TeamServer, AMemberSentAwayReadsOfItEachTime) {
     }
     ASSERT_TRUE(JoinTeam(ben, team));
     ASSERT_TRUE(Kick(ben, team, ben));
-    EXPECT_EQ(letters(), 2) << "he has left himself";
+    EXPECT_EQ(letters(), 2) << "a member who leaves by himself gets no letter";
 }
 
-TEST_F(TeamServer, DoesOnceWhatIsAskedAgain) {
+// When an answer got lost, the game sends the same call again.
+TEST_F(TeamServer, DoesOnlyOnceWhatACallAsksTwice) {
     const Player ann = Join("Ann"), ben = Join("Ben");
     const std::string id = "0123abcd-0000-4000-8000-00000000000f";
     const auto found = [&](const Player& player) {
@@ -802,7 +819,7 @@ TEST_F(TeamServer, DoesOnceWhatIsAskedAgain) {
     };
     EXPECT_EQ(found(ann), id);
     EXPECT_EQ(found(ann), id) << "the first answer may have been lost";
-    EXPECT_EQ(found(ben), "") << "it is hers";
+    EXPECT_EQ(found(ben), "") << "this id belongs to Ann's team";
 
     const auto say = [&](const char* request) {
         const Json message = Json::Object({{"_id", request}, {"M", "hello"}});
@@ -829,7 +846,7 @@ TEST_F(TeamServer, DoesOnceWhatIsAskedAgain) {
         << "two came and one was removed";
 }
 
-TEST_F(TeamServer, LosesNoMessageOfALivelyMinute) {
+TEST_F(TeamServer, KeepsAllMessagesOfALivelyMinute) {
     const Player ann = Join("Ann");
     const std::string team = Found(ann);
     const auto say = [&](const Player& player, int count) {
@@ -875,12 +892,12 @@ TEST_F(TeamServer, KeepsNamesThatDisturbNothing) {
     EXPECT_EQ(nameOf(ann), "Ann") << "blanks are no name";
     const Json picture = Json::Object({{"A", std::string(3000, 'x')}});
     const Json saved = Ask(ann, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ann.Id}, {"PD", picture}}));
-    EXPECT_EQ(saved["PD"]["A"].AsString(), "") << "nor is that one of a picture";
+    EXPECT_EQ(saved["PD"]["A"].AsString(), "") << "a text of 3000 letters names no picture";
     EXPECT_EQ(Found(ann, 0, 0, "\u2028 \u200F"), "");
     EXPECT_EQ(Team(ann, Found(ann, 0, 0, "Red\n\n<b>Foxes")).TeamName, "Red bFoxes");
 }
 
-TEST_F(TeamServer, GoesOnAfterAClockRanAhead) {
+TEST_F(TeamServer, ATeamThatWasFoundedWhileTheClockWasAheadGoesOn) {
     server::Clock::Skipped = 3000 * 86400LL;
     const Player ann = Join("Ann"), ben = Join("Ben");
     const std::string team = Found(ann);
@@ -895,7 +912,7 @@ TEST_F(TeamServer, GoesOnAfterAClockRanAhead) {
     EXPECT_LE(chat["CE"][1]["TS"].AsInt(), server::Clock::Now());
 }
 
-TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
+TEST_F(TeamServer, MembersOfMadeUpTeamsTalkAndWork) {
     const Player ann = Join("Ann");
     const Json found = Ask(ann, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}));
     ASSERT_EQ(found["T"].Size(), 20u);
@@ -933,7 +950,7 @@ TEST_F(TeamServer, HasTeamsOfPeopleWhoLive) {
     EXPECT_GT(done(), before + 5);
 }
 
-TEST_F(TeamServer, AsksForRoundAmounts) {
+TEST_F(TeamServer, TasksAskForRoundNumbers) {
     const Player ann = Join("Ann");
     const Json best = Ask(ann, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 1}}))["T"][0];
     ASSERT_TRUE(JoinTeam(ann, best["_id"].AsString()));
@@ -942,11 +959,12 @@ TEST_F(TeamServer, AsksForRoundAmounts) {
     for (const auto& board : team.TeamCollaboration->Boards)
         for (const auto& task : board.Tasks) {
             const std::string amount = std::to_string(task.Requirement);
-            EXPECT_EQ(amount.find_first_not_of('0', 2), amount.npos) << task.Id << ": " << amount;
+            EXPECT_EQ(amount.find_first_not_of('0', 2), amount.npos)
+                << task.Id << ": behind the second digit of " << amount << " all should be 0";
         }
 }
 
-// In rankings, lists and cards, whatever their games have saved.
+// A game may save any name as its player's team. Rankings, lists and cards show the true one.
 TEST_F(TeamServer, ShowsPlayersWithTheTeamThatTheyAreIn) {
     const Player ann = Join("Ann", 900'000), eve = Join("Eve", 800'000);
     const std::string team = Found(ann);
