@@ -49,7 +49,7 @@ protected:
         Preferences::Delete(RivalsManager::PREFS_RIVAL_JSON);
         ConnectRooms();
         GuestRace::SignIn();
-        // A guest only borrows his car, which then wins no trophies.
+        // A guest only borrows his car, and a borrowed car wins no trophies. So he gets it as his own.
         PlayerData::Self->Inventory.CarDatas.push_back(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car);
         Manager = &CupManager::Instance();
         Manager->Initialize("street");
@@ -58,7 +58,8 @@ protected:
         World::Instance().Clear();
         PlayerData::Self.reset();
     }
-    // The player in that place, the others as they stand.
+    // Ends the cup's next race with the player at that place, counted from 0. The first place brings 55 trophies, and
+    // each further place 10 fewer.
     CupRows Finish(std::size_t place) {
         CupRows rows;
         for (const auto& opponent : Manager->ActiveCupData->CupOpponentGhosts)
@@ -75,7 +76,7 @@ protected:
         Manager->UpdateCupProgress(*race);
         return rows;
     }
-    void StartAgain() {
+    void RestartTheGame() {
         World::Instance().Clear();
         GuestRace::SignIn();
         Manager = &CupManager::Instance();
@@ -93,9 +94,8 @@ TEST_F(Cups, LeadANewPlayerThroughThreeTracks) {
     Finish(1);
     EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "2/3");
 
-    // The cup goes on after a restart of the game.
-    StartAgain();
-    EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "2/3");
+    RestartTheGame();
+    EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "2/3") << "the cup goes on after a restart";
     EXPECT_EQ(Manager->GetCupCompetitor("guest")->CupTrophies, 45);
     EXPECT_EQ(Manager->ActiveRace->RaceInfo.TrackData.Id, Manager->ActiveCupData->RemainingRaceIDs.front());
 
@@ -108,45 +108,44 @@ TEST_F(Cups, LeadANewPlayerThroughThreeTracks) {
     EXPECT_TRUE(stats.IsCompleted("TutorialCupComplete"));
     EXPECT_TRUE(Manager->CupFinished);
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 45 + 55 + 55);
-    // The next cup stands already, with one race.
+    // The next cup has begun already. It has a single race.
     EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "1/1");
     EXPECT_EQ(Manager->GetCupCompetitor("guest")->CupTrophies, 0);
 }
 
-// The last race alone doesn't decide it.
-TEST_F(Cups, PayByTheStandings) {
+TEST_F(Cups, OfSeveralRacesPayByTheStandingsNotByTheLastRace) {
     LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;
     ASSERT_EQ(crates.UnclaimedChestPoints, 200);
-    PlayerData::Self->Progression.CareerTrophies = Gval::trophiesWithFullTank;
+    PlayerData::Self->Progression.CareerTrophies = Gval::trophiesWithFullTank;  // with fewer, the points never run out
     for (const std::size_t place : {5, 5, 0}) Finish(place);
     const int paid = 200 - crates.UnclaimedChestPoints;
-    EXPECT_LT(paid, 40);
-    EXPECT_GE(paid, 15);
+    EXPECT_LT(paid, Gval::chestPointsByPosition.front()) << "paid like a cup that was won";
+    EXPECT_GE(paid, Gval::chestPointsByPosition.back());
     EXPECT_EQ(
         dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(Manager->ActiveLeague->StatId)).CupsWon,
         0);
 }
 
-TEST_F(Cups, CountOnlineRacesAsCups) {
-    const std::shared_ptr<CupData> own = Manager->ActiveCupData;
+TEST_F(Cups, AnOnlineRaceCountsAsACup) {
+    const std::shared_ptr<CupData> leaguesCup = Manager->ActiveCupData;
     const auto& stat =
         dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(Manager->ActiveLeague->StatId));
     const int& streak = PlayerData::Self->Progression.LeaguesProgression.emplace_back().CurrentStreak;
-    Manager->PayOnlineRace(0, true, 27);
+    Manager->PayOnlineRace(/*place=*/0, /*hasWon=*/true, /*trophies=*/27);
     EXPECT_EQ(stat.CupsFinished, 1);
     EXPECT_EQ(stat.CupsWon, 1);
     EXPECT_EQ(streak, 1);
-    Manager->PayOnlineRace(1, false, 8);
+    Manager->PayOnlineRace(/*place=*/1, /*hasWon=*/false, /*trophies=*/8);
     EXPECT_EQ(stat.CupsFinished, 2);
     EXPECT_EQ(stat.CupsWon, 1);
     EXPECT_EQ(streak, 0);
-    EXPECT_EQ(Manager->ActiveCupData, own) << "the league's own cup waits";
+    EXPECT_EQ(Manager->ActiveCupData, leaguesCup) << "the league's own cup stays as it is";
     PlayerData::Self->Progression.CareerTrophies = 0;
-    Manager->PayOnlineRace(3, false, -10);
-    EXPECT_EQ(Manager->LastReward->Trophies, 0) << "told of a loss that the career didn't have";
+    Manager->PayOnlineRace(/*place=*/3, /*hasWon=*/false, /*trophies=*/-10);
+    EXPECT_EQ(Manager->LastReward->Trophies, 0) << "a player without trophies has none to lose";
 }
 
-// An advertisement that ends after the cup pays the rest, once.
+// A cup pays its reward once at its end. An advertisement, watched later, triples the reward by paying the rest.
 TEST_F(Cups, PayTheRestOfATripledReward) {
     StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
     PlayerData::Self->Progression.CareerTrophies = Gval::trophiesWithFullTank;
@@ -155,34 +154,35 @@ TEST_F(Cups, PayTheRestOfATripledReward) {
     LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;
     const int points = Gval::chestPointsByPosition.front();
     const struct {
-        int Unclaimed, Once, Tripled;
+        int Unclaimed;      // crate points that the player can still win
+        int Once, Tripled;  // what he has got after the cup, and after the advertisement
     } cases[] = {{5 * points, points, 3 * points}, {points + 10, points, points + 10}, {0, 0, 0}};
     for (const auto& c : cases) {
         Manager->SetActiveCup("street");
         crates.UnclaimedChestPoints = c.Unclaimed;
         Finish(0);
         EXPECT_EQ(c.Unclaimed - crates.UnclaimedChestPoints, c.Once);
-        for (int i = 0; i < 2; ++i) Manager->SetRewardsMultiplier(3);
+        for (int i = 0; i < 2; ++i) Manager->SetRewardsMultiplier(3);  // the second call pays nothing more
         EXPECT_EQ(c.Unclaimed - crates.UnclaimedChestPoints, c.Tripled);
         EXPECT_EQ(Manager->LastReward->ChestPoints, c.Tripled);
     }
 }
 
-TEST_F(Cups, OfOneRaceGoOnAsOneRace) {
+TEST_F(Cups, OfOneRaceStillHaveOneRaceAfterARestart) {
     StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
     Manager->SetActiveCup("street");
     const std::string track = Manager->CurrentCupInfo->Tracks.back().Id;
     Manager->ActiveCupData->RemainingRaceIDs = {track};
     ASSERT_GT(Manager->CurrentCupInfo->Tracks.size(), 1u);
-    Manager->UpdateCupProgress(RaceObject());
-    Manager->Initialize("street");
+    Manager->UpdateCupProgress(RaceObject());  // ends no race of the cup, but stores it
+    Manager->Initialize("street");             // reads it again, as after a restart
     EXPECT_EQ(Manager->ActiveRace->RaceInfo.TrackData.Id, track);
     EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "1/1");
 }
 
-TEST_F(Cups, StartAfreshWhenTheStoredOneIsUnreadable) {
+TEST_F(Cups, StartAfreshWhenTheStoredCupIsUnreadable) {
     for (const char* key : {CupManager::CUP_DATA, CupPool::CUP_POOL_DATA}) Preferences::Set(key, "no cup at all");
-    StartAgain();
+    RestartTheGame();
     EXPECT_TRUE(Manager->Initialized);
     EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "1/3");
 }
@@ -191,7 +191,7 @@ TEST_F(Cups, GoOnWhenTheCatalogHasLostARivalsCar) {
     Finish(1);
     Manager->ActiveCupData->CupOpponentGhosts.front()->Build.Car = std::make_shared<InventoryCarData>("gone", 1);
     CupStorage::Write(CupManager::CUP_DATA, ToJson(Manager->ActiveCupList));
-    StartAgain();
+    RestartTheGame();
     EXPECT_EQ(Manager->ActiveCupData->RaceCounter(), "2/3");
     for (const auto& rival : Manager->ActiveRace->BaseData.Opponents) EXPECT_TRUE(rival->Build.Car->BaseCarValues());
 }
@@ -200,23 +200,24 @@ TEST_F(Cups, GoToTracksThatWereNotRacedLately) {
     StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
     Object::Create("Main").Add<MainController>().SetEnabled(false);
     Manager->SetActiveCup("street");
-    std::set<std::string> seen;
-    for (int i = 0; i < 9; ++i) {
+    std::set<std::string> tracks;
+    for (int cup = 0; cup < 9; ++cup) {
         Manager->LaunchRace();
-        seen.insert(Manager->previousTrack->Id);
+        tracks.insert(Manager->previousTrack->Id);
         Finish(3);
         EXPECT_NE(Manager->nextTrack->Id, Manager->previousTrack->Id);
     }
-    EXPECT_GE(seen.size(), 7u);
+    EXPECT_GE(tracks.size(), 7u);
 }
 
-TEST_F(Cups, ThePlayerPassesOnlyRivalsWhomTheLineUpShowsBehindHim) {
+TEST_F(Cups, RivalsWhomThePlayerHasPassedHaveFewerTrophiesInTheLineUp) {
     StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
     int passed = 0;
     for (int cup = 0; cup < 20; ++cup) {
         Manager->SetActiveTrack("forest_4");
         const CupRows rows = Manager->LineUp();
-        Finish(cup % 3 == 0 ? 4 : 0);
+        const bool isWon = cup % 3 != 0;
+        Finish(isWon ? 0 : 4);
         const int own = PlayerData::Self->ActiveCarTrophies();
         for (const std::string& name : RivalsManager::Instance().TakePassed())
             for (const auto& row : rows) {
@@ -225,33 +226,33 @@ TEST_F(Cups, ThePlayerPassesOnlyRivalsWhomTheLineUpShowsBehindHim) {
                 EXPECT_LT(row->CarTrophies + row->CupTrophies, own) << name;
             }
     }
-    EXPECT_GT(passed, 0);
+    EXPECT_GT(passed, 0) << "no cup had a rival whom the player has passed";
 }
 
-TEST_F(Cups, RivalsWhomThePlayerPassesAsTheDayEndsAreToldToo) {
+TEST_F(Cups, RivalsWhomThePlayerPassesJustBeforeANewDayAreStillNamed) {
     RivalsManager& rivals = RivalsManager::Instance();
-    rivals.TakePassed();
+    rivals.TakePassed();  // also notes which rivals are ahead of the player now
     PlayerData::Self->Progression.CareerTrophies = 1'000'000;
     TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime() + 1);
     EXPECT_GT(rivals.TakePassed().size(), 0u);
-    EXPECT_EQ(rivals.TakePassed().size(), 0u);
+    EXPECT_EQ(rivals.TakePassed().size(), 0u) << "each rival is named once";
 }
 
-TEST_F(Cups, RivalsBringWhatTheyHaveWon) {
+TEST_F(Cups, OpponentsKeepTheirTrophiesInTheNextCup) {
     StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
     Manager->SetActiveCup("street");
-    int met = 0;
+    int metAgain = 0;
     for (int cup = 0; cup < 6; ++cup) {
         const CupRows before = Manager->LineUp();
         Finish(1);
         for (const auto& row : Manager->LineUp())
             for (const auto& known : before) {
                 if (known->UserID != row->UserID || row->UserID == PlayerData::Self->Profile.Id) continue;
-                ++met;
+                ++metAgain;
                 EXPECT_EQ(row->CarTrophies, known->CarTrophies + known->CupTrophies) << row->Name;
             }
     }
-    EXPECT_GT(met, 0);
+    EXPECT_GT(metAgain, 0) << "no opponent came again";
 }
 
 TEST_F(Cups, RaceOnAChosenTrack) {
@@ -259,7 +260,7 @@ TEST_F(Cups, RaceOnAChosenTrack) {
     EXPECT_EQ(Manager->ActiveRace->RaceInfo.TrackData.Id, "forest_4");
     EXPECT_EQ(Manager->ActiveRace->BaseData.RaceType, RaceType::Championship);
     EXPECT_EQ(Manager->ActiveRace->BaseData.Opponents.size(), 5u);
-    // Somebody may ask for a track that this version of the game doesn't have.
+    // A track that this version of the game doesn't have is replaced by another.
     Manager->SetActiveTrack("8d1f6c52-3b0e-4c7a-9a41-5e2f7d90b6c3");
     EXPECT_TRUE(MasterCatalog::TrackExists(Manager->ActiveRace->RaceInfo.TrackData.Id));
 }

@@ -12,9 +12,11 @@ namespace {
 class HotLaps : public testing::Test {
 protected:
     void SetUp() override {
+        // Five tiers. The first two take a share of all drivers, the others a share of those that are left.
         GameConfig::EventTierCalculatorConfig = {{0.01f, 0.05f, 0.1f, 0.4f, 1}, {true, true, false, false, false}};
     }
-    // Numbered by place; the player has that of `own`.
+    // An event with `size` ghosts. The id of each ghost is its place, from 1. The ghost at the place `own` is the
+    // player's; with 0 he has none.
     static RaceEventData Pool(int size, int own) {
         RaceEventData event;
         RaceEventData::Ghosts ghosts;
@@ -32,16 +34,18 @@ protected:
 TEST_F(HotLaps, CutThePoolIntoTiers) {
     EventTierCalculator tiers;
     tiers.CalculateEventTierPoolInfo(100);
-    EXPECT_EQ(tiers.TierStartingIndexes, (std::vector{0, 5, 15, 49, 99}));
+    EXPECT_EQ(tiers.TierStartingIndexes, (std::vector{0, 5, 15, 49, 99})) << "the slowest driver of each tier";
     tiers.CalculateEventTierPoolInfo(1);
     EXPECT_EQ(tiers.TierStartingIndexes, (std::vector{0, 1, 1, 1, 1}));
     for (const auto& [position, tier] :
          std::map<int, int>{{1, 1}, {2, 2}, {17, 4}, {100, 5}, {0, 0}, {101, 0}, {-1, 0}})
-        EXPECT_EQ(tiers.CalculatePlayerEventTier(position, 100), tier) << position;
+        EXPECT_EQ(tiers.CalculatePlayerEventTier(position, 100), tier) << "position " << position;
     EXPECT_EQ(tiers.CalculatePlayerEventTier(1, 0), 0);
 }
 
-TEST_F(HotLaps, BringTheBestAndThoseWithinReach) {
+// The player meets the best driver, the slowest one of each faster tier, and those just ahead of him. When he leads, he
+// meets those just behind him.
+TEST_F(HotLaps, AreDrivenAgainstTheBestAndThoseWithinReach) {
     using Ids = std::vector<std::string>;
     const auto picked = [](int size, int own) {
         return EventRaceManager::PickGhostsFromLeaderboard(Pool(size, own), "me");

@@ -41,9 +41,11 @@ protected:
         ConnectRooms();
         Preferences::DeleteAll();
         GuestRace::SignIn();
-        for (const char* id : {"v_str#3", "v_ral#1"}) Cars.push_back(std::make_shared<InventoryCarData>(id, 10));
-        PlayerData::Self->Inventory.CarDatas = Cars;
-        ASSERT_TRUE(Leagues::Drive(Cars[0]));
+        constexpr int Cards = InventoryCarData::CardsToUnlock;
+        StreetCar = std::make_shared<InventoryCarData>("v_str#3", Cards);
+        RallyCar = std::make_shared<InventoryCarData>("v_ral#1", Cards);
+        PlayerData::Self->Inventory.CarDatas = {StreetCar, RallyCar};
+        ASSERT_TRUE(Leagues::Drive(StreetCar));
         StatsManager::Instance().Complete("TutorialControlsComplete");
         CupManager::Instance().Initialize("street");
     }
@@ -54,26 +56,27 @@ protected:
     static int& Trophies() { return PlayerData::Self->Progression.CareerTrophies; }
     static const RacingLeague& League(const char* id) { return MasterCatalog::GetLeague(id); }
 
-    std::vector<std::shared_ptr<InventoryCarData>> Cars;
+    std::shared_ptr<InventoryCarData> StreetCar, RallyCar;
 };
 
 TEST_F(Career, ACarsPowerIsThatOfTheBuildItWouldRaceIn) {
     const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
-    const int alone = builds.PowerOf(Cars[0]);
-    const int elsewhere = builds.PowerOf(Cars[1]);
-    const auto engine = std::make_shared<InventoryPartData>("cp_eng#1", 1, 2);
-    const int added = builds.PowerOf(engine);
-    EXPECT_GT(added, 0);
+    const int streetPower = builds.PowerOf(StreetCar);
+    const int rallyPower = builds.PowerOf(RallyCar);
+    const auto engine = std::make_shared<InventoryPartData>("cp_eng#1", /*amount=*/1, /*statLevel=*/2);
+    const int enginePower = builds.PowerOf(engine);
+    EXPECT_GT(enginePower, 0);
     builds.ActiveBuild()->Fit(engine);
-    EXPECT_EQ(builds.PowerOf(Cars[0]), alone + added);
-    EXPECT_EQ(builds.PowerOf(engine), added);
-    EXPECT_EQ(builds.PowerOf(Cars[0]), builds.ActiveBuild()->GetBuildSpecValue());
-    EXPECT_EQ(builds.PowerOf(Cars[1]), elsewhere) << "another league's parts";
+    EXPECT_EQ(builds.PowerOf(StreetCar), streetPower + enginePower);
+    EXPECT_EQ(builds.PowerOf(engine), enginePower);
+    EXPECT_EQ(builds.PowerOf(StreetCar), builds.ActiveBuild()->GetBuildSpecValue());
+    EXPECT_EQ(builds.PowerOf(RallyCar), rallyPower) << "an engine of the street league doesn't help a rally car";
 }
 
 TEST_F(Career, APartThatWasWonWaitsUntilThePlayerFitsIt) {
     auto& service = Object::Create("Services").Add<PlayerDataServiceClient>();
-    const auto comeBack = [&] {
+    // Saves the player and reads him again, as after a restart of the game.
+    const auto restart = [&] {
         PlayerDTO stored = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
         stored.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
         PlayerData::Self = service.ParsePlayerData(stored);
@@ -81,24 +84,25 @@ TEST_F(Career, APartThatWasWonWaitsUntilThePlayerFitsIt) {
     const auto part = [](int number) { return PlayerData::Self->Inventory.CarPartDatas.at(number); };
     Trophies() = League("rally").UnlockTrophyRequirement;
     PlayerData::Self->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_str#1", 10));
+    constexpr int StreetEngine = 0, RallyEngine = 1;
     for (const char* id : {"cp_eng#1", "cp_eng#5"})
         PlayerData::Self->Inventory.CarPartDatas.push_back(std::make_shared<InventoryPartData>(id, 1));
 
-    comeBack();
+    restart();
     ASSERT_TRUE(ChooseCar(PlayerData::Self->Inventory.CarDatas.back()));
     EXPECT_TRUE(PlayerData::Self->PlayerBuilds.ActiveBuild()->Parts.empty());
-    EXPECT_EQ(BetterParts(), std::vector{part(0)});
-    EXPECT_FALSE(FitPart(part(1))) << "for a league where he hasn't raced yet";
-    ASSERT_TRUE(FitPart(part(0)));
+    EXPECT_EQ(BetterParts(), std::vector{part(StreetEngine)});
+    EXPECT_FALSE(FitPart(part(RallyEngine))) << "the player hasn't raced in the rally league yet";
+    ASSERT_TRUE(FitPart(part(StreetEngine)));
     EXPECT_TRUE(BetterParts().empty());
 
-    comeBack();
+    restart();
     ASSERT_TRUE(Leagues::Enter(League("rally")));
-    EXPECT_TRUE(IsFitted(*part(0))) << "in the car that waits in its league";
-    EXPECT_EQ(BetterParts(), std::vector{part(1)});
+    EXPECT_TRUE(IsFitted(*part(StreetEngine))) << "the street car keeps its engine while the player races elsewhere";
+    EXPECT_EQ(BetterParts(), std::vector{part(RallyEngine)});
 }
 
-TEST_F(Career, APartThatNobodyWouldFeelIsNoReasonToStop) {
+TEST_F(Career, ABetterPartIsNoticeableOnlyWhenItAddsEnoughPower) {
     const auto& build = PlayerData::Self->PlayerBuilds.ActiveBuild();
     build->Car->Amount = 0;
     build->Car->StatLevel = 5;
@@ -114,58 +118,58 @@ TEST_F(Career, APartThatNobodyWouldFeelIsNoReasonToStop) {
 TEST_F(Career, AnotherCarIsOfferedOnlyWhenItCanBecomeStronger) {
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 100000});
     auto& cars = PlayerData::Self->Inventory.CarDatas;
-    const auto own = cars[0];
-    own->Amount = 0;
-    own->StatLevel = 5;
-    own->UpdateSpec();
-    cars[1]->Amount = 1000;
-    EXPECT_EQ(StrongerCar(), nullptr) << "another league's car";
-    cars.push_back(std::make_shared<InventoryCarData>("of another version", 1000));
-    EXPECT_EQ(StrongerCar(), nullptr);
-    cars.push_back(std::make_shared<InventoryCarData>(own->Id, 99, 1));
-    EXPECT_EQ(StrongerCar(), nullptr) << "it stays weaker with all its cards";
-    cars.back()->Amount = 1000;
-    EXPECT_EQ(StrongerCar(), cars.back());
+    StreetCar->Amount = 0;
+    StreetCar->StatLevel = 5;
+    StreetCar->UpdateSpec();
+    RallyCar->Amount = 1000;
+    EXPECT_EQ(StrongerCar(), nullptr) << "a rally car can't replace a street car";
+    cars.push_back(std::make_shared<InventoryCarData>("a car of another version", 1000));
+    EXPECT_EQ(StrongerCar(), nullptr) << "this version doesn't know the car";
+
+    const auto other = std::make_shared<InventoryCarData>(StreetCar->Id, /*amount=*/99, /*statLevel=*/1);
+    cars.push_back(other);
+    EXPECT_EQ(StrongerCar(), nullptr) << "99 cards are too few to make the other car stronger";
+    other->Amount = 1000;
+    EXPECT_EQ(StrongerCar(), other);
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 2000});
-    EXPECT_EQ(StrongerCar(), nullptr) << "and with all his coins";
-    cars.back()->StatLevel = 6;
-    cars.back()->Amount = 0;
-    cars.back()->UpdateSpec();
-    EXPECT_EQ(StrongerCar(), cars.back()) << "it only has to be driven";
+    EXPECT_EQ(StrongerCar(), nullptr) << "2000 coins are too few to make the other car stronger";
+    other->StatLevel = 6;
+    other->Amount = 0;
+    other->UpdateSpec();
+    EXPECT_EQ(StrongerCar(), other) << "the other car is stronger already";
 }
 
 TEST_F(Career, EachLeagueIsRacedInItsOwnCar) {
-    EXPECT_FALSE(Leagues::Enter(League("rally"))) << "still closed";
-    EXPECT_FALSE(ChooseCar(Cars[1]));
-    EXPECT_EQ(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, Cars[0]);
+    EXPECT_FALSE(Leagues::Enter(League("rally"))) << "the league is still closed";
+    EXPECT_FALSE(ChooseCar(RallyCar));
+    EXPECT_EQ(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, StreetCar);
 
     Trophies() = League("rally").UnlockTrophyRequirement;
     ASSERT_TRUE(Leagues::Enter(League("rally")));
-    EXPECT_EQ(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, Cars[1]);
+    EXPECT_EQ(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, RallyCar);
     CupManager& cups = CupManager::Instance();
     EXPECT_EQ(cups.ActiveLeague->Id, "rally");
     EXPECT_EQ(cups.ActiveRace->BaseData.LeagueId, "rally");
     for (const auto& opponent : *cups.ActiveRace->RaceInfo.OpponentData)
         EXPECT_EQ(opponent->Build.Car->BaseData()->League->Id, "rally") << opponent->Name;
 
-    // The car leads back to its league, whose build has waited.
-    ASSERT_TRUE(ChooseCar(Cars[0]));
+    // The player chooses his street car again, and so comes back to the street league.
+    ASSERT_TRUE(ChooseCar(StreetCar));
     EXPECT_EQ(cups.ActiveLeague->Id, "street");
-    EXPECT_EQ(PlayerData::Self->PlayerBuilds.PlayerCarBuilds.size(), 2u);
-    EXPECT_FALSE(Leagues::Enter(League("drift"))) << "not yet";
+    EXPECT_EQ(PlayerData::Self->PlayerBuilds.PlayerCarBuilds.size(), 2u) << "one build for each league";
+    EXPECT_FALSE(Leagues::Enter(League("drift"))) << "the league is still closed";
 }
 
-TEST_F(Career, TrophiesThatWereWonLeadToTheNextLeague) {
+TEST_F(Career, WonTrophiesAreShownWithTheNextLeagueToOpen) {
     const struct {
-        int Now, Won;
+        int Trophies;  // with the 50 that the race has brought
         const char* Goal;
-    } cases[] = {
-        {240, 50, "Rally 240/300"}, {310, 50, "Rally is open!"}, {2400, 50, "Touring 2,400/2,500"}, {9000, 50, ""}};
+    } cases[] = {{240, "Rally 240/300"}, {310, "Rally is open!"}, {2400, "Touring 2,400/2,500"}, {9000, ""}};
     for (const auto& c : cases) {
-        Trophies() = c.Now;
+        Trophies() = c.Trophies;
         Object& page = *Instantiate("widgets/race/cup-result");
         auto& panel = *page.GetInChildren<RaceRewardPanel>(InactiveToo);
-        panel.Initialize(0, {{"trophies", RewardType::Trophies, c.Won}}, {});
+        panel.Initialize(0, {{"trophies", RewardType::Trophies, 50}}, {});
         const ProgressBar& goal = *page.GetInChildren<UIRewardItem>(InactiveToo)->Goal;
         EXPECT_EQ(goal.Owner().ActiveSelf() ? goal.inspBarValueText->Value : "", c.Goal);
         page.DestroyNow();
@@ -174,42 +178,46 @@ TEST_F(Career, TrophiesThatWereWonLeadToTheNextLeague) {
 
 TEST_F(Career, ARacesRewardsTellHowManyCratePointsAreLeft) {
     const struct {
-        int Career, Left;
+        int Trophies;  // with 500, the player is a newcomer, whose crate points never run out
+        int PointsLeft;
         const char* Note;
     } cases[] = {{500, 200, ""}, {900, 165, "165 left to win"}, {900, 0, "Out of crate points. More in "}};
     for (const auto& c : cases) {
-        Trophies() = c.Career;
-        PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints = c.Left;
+        Trophies() = c.Trophies;
+        PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints = c.PointsLeft;
         Object& page = *Instantiate("widgets/race/cup-result");
         auto& panel = *page.GetInChildren<RaceRewardPanel>(InactiveToo);
         std::vector<RewardDataDTO> rewards{{"trophies", RewardType::Trophies, 50}};
-        if (c.Left > 0) rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, 35});
+        const bool hasWonPoints = c.PointsLeft > 0;
+        if (hasWonPoints) rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, 35});
         panel.Initialize(0, rewards, {});
-        const Text& alone = *panel.unclaimedChestTokensText;
-        EXPECT_EQ(alone.Owner().ActiveSelf(), c.Left == 0) << c.Career;
+        // The note stands at the crate points that were won. When none were won, it has a line of its own.
+        const Text& ownLine = *panel.unclaimedChestTokensText;
+        EXPECT_EQ(ownLine.Owner().ActiveSelf(), !hasWonPoints) << c.Trophies;
         const std::string note =
-            c.Left > 0 ? dynamic_cast<UIRewardItem&>(*panel.inspUIRewardItemCollection->Items.back()).Note->Value
-                       : alone.Value;
+            hasWonPoints ? dynamic_cast<UIRewardItem&>(*panel.inspUIRewardItemCollection->Items.back()).Note->Value
+                         : ownLine.Value;
         EXPECT_EQ(note.empty(), *c.Note == 0) << note;
         EXPECT_TRUE(note.starts_with(c.Note)) << note;
         page.DestroyNow();
     }
 }
 
-TEST_F(Career, APlacePaysTheSameWhateverHasBeenWon) {
-    for (const int won : {0, 2499, 9000}) {
-        const int pay[] = {Limits::TrophiesOfRace, 45, 35, 25, 15, 5};
+TEST_F(Career, APlacePaysTheSameHoweverManyTrophiesThePlayerHas) {
+    for (const int before : {0, 2499, 9000}) {
+        const int pay[] = {Limits::TrophiesOfRace, 45, 35, 25, 15, 5};  // by place
         for (int place = 0; place < 6; ++place) {
-            Trophies() = Cars[0]->Trophies = won;
+            Trophies() = StreetCar->Trophies = before;
             SettleRace(*DriveOnPaper(place));
-            EXPECT_EQ(Trophies() - won, pay[place]) << won << ", place " << place + 1;
-            EXPECT_EQ(Cars[0]->Trophies - won, pay[place]) << won << ", place " << place + 1;
-            EXPECT_EQ(CupManager::Instance().LastReward->Trophies, pay[place]) << "told otherwise";
+            EXPECT_EQ(Trophies() - before, pay[place]) << before << ", place " << place + 1;
+            EXPECT_EQ(StreetCar->Trophies - before, pay[place]) << before << ", place " << place + 1;
+            EXPECT_EQ(CupManager::Instance().LastReward->Trophies, pay[place]) << "the player reads another number";
         }
     }
 }
 
-// The game may be killed before the place is sure, or right after the pay was saved.
+// When the player has finished an online race, the game notes what the race will pay, and pays once his place is sure.
+// If the game is killed before that, the next start pays what was noted.
 TEST_F(Career, AnOnlineRaceIsPaidOnce) {
     for (const bool isKilled : {true, false}) {
         const auto race = DriveOnPaper(1);
@@ -222,10 +230,12 @@ TEST_F(Career, AnOnlineRaceIsPaidOnce) {
         const int settled = Trophies();
         EXPECT_EQ(settled > before, !isKilled);
 
-        const std::string id = std::exchange(PlayerData::Self->Profile.Id, "a sister on the same device");
+        // The player's sister plays on the same device.
+        const std::string id = std::exchange(PlayerData::Self->Profile.Id, "sister");
         RacePay::PayOwed();
-        EXPECT_EQ(Trophies(), settled) << "it isn't hers";
-        OweRace(*race);
+        EXPECT_EQ(Trophies(), settled) << "the sister was paid for her brother's race";
+        OweRace(*race);  // a race of hers, which leaves the note of her brother's race as it is
+
         PlayerData::Self->Profile.Id = id;
         RacePay::PayOwed();
         const int paid = Trophies();
@@ -235,27 +245,30 @@ TEST_F(Career, AnOnlineRaceIsPaidOnce) {
     }
 }
 
-TEST_F(Career, OnlineTheListMarksDriversOnTheRoadAndThoseThatLeft) {
+TEST_F(Career, OnlineTheListMarksDriversOnTheRoadAndThoseWhoHaveLeft) {
     const auto race = DriveOnPaper(0);
     race->BaseData.RaceType = RaceType::Multiplayer;
-    auto& home = race->Results.FinalPositions;
-    for (std::size_t i = 2; i < home.size(); ++i) *home[i] = PlayerLapTimes(home[i]->Competitor(), 1);
-    home[3]->Competitor()->Owner().SetActive(false);
-    const std::size_t all = home.size();
-    home.resize(2);
+    // Two of the six cars have finished. Of the others, one has left the race.
+    auto& order = race->Results.FinalPositions;
+    ASSERT_EQ(order.size(), 6u);
+    for (std::size_t i = 2; i < order.size(); ++i) *order[i] = PlayerLapTimes(order[i]->Competitor(), /*lapCount=*/1);
+    order[3]->Competitor()->Owner().SetActive(false);
+    order.resize(2);
     EXPECT_EQ(RateRace(*race).size(), 2u);
-    const CupRows rows = RateRace(*race, true);
-    ASSERT_EQ(rows.size(), all);
-    for (std::size_t i = 0; i < rows.size(); ++i)
-        EXPECT_EQ(rows[i]->End, i < 2 ? RaceEnd::Home : i + 1 < all ? RaceEnd::StillRacing : RaceEnd::Left) << i;
+
+    const CupRows rows = RateRace(*race, /*withThoseOnTheRoad=*/true);
+    std::vector<RaceEnd> ends;
+    for (const auto& row : rows) ends.push_back(row->End);
+    using enum RaceEnd;
+    ASSERT_EQ(ends, (std::vector{Home, Home, StillRacing, StillRacing, StillRacing, Left}));
     EXPECT_EQ(rows.back()->TrophyGain, 0);
     EXPECT_EQ(RateRace(*race).front()->TrophyGain, rows.front()->TrophyGain);
 }
 
-TEST_F(Career, GhostsStandByTheTimesThatTheyWereRecordedWith) {
-    const auto race = DriveOnPaper(0);  // in a minute
+TEST_F(Career, GhostsArePlacedByTheirRecordedTimes) {
+    const auto race = DriveOnPaper(0);  // the player needs 60 seconds
     race->BaseData.RaceType = RaceType::ChampionshipSprint;
-    const float times[] = {62, 0, 55, 61, 58};
+    const float times[] = {62, 0, 55, 61, 58};  // 0: a ghost without a time
     for (std::size_t i = 0; i < 5; ++i) race->BaseData.Opponents.at(i)->Time = times[i];
     const int before = Trophies();
     const RaceSettlement& settled = SettleRace(*race);
@@ -265,10 +278,10 @@ TEST_F(Career, GhostsStandByTheTimesThatTheyWereRecordedWith) {
     EXPECT_EQ(settled.PlayersPlace, 2);
     EXPECT_FALSE(race->Results.RaceWon);
     EXPECT_EQ(Trophies(), before);
-    EXPECT_NE(CupManager::Instance().ActiveRace, race) << "the cup goes on";
+    EXPECT_NE(CupManager::Instance().ActiveRace, race) << "the cup hasn't gone on";
 }
 
-TEST_F(Career, OnlyTimesThatCanBeCount) {
+TEST_F(Career, ImpossibleTimesAreNotCounted) {
     const float& total =
         dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(StatIds::OVERALL_LEAGUE_STATS))
             .TotalRaceTime;
@@ -284,47 +297,52 @@ TEST_F(Career, OnlyTimesThatCanBeCount) {
 }
 
 TEST_F(Career, TheLeaguesCrateIsWonOnceInTheCarThatItNames) {
+    // Each league has a crate for the street car, even the rally league.
+    const std::size_t leagues = MasterCatalog::AllLeagues().size();
     LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
-    box.LeagueLootboxAvailable.assign(MasterCatalog::AllLeagues().size(), true);
-    box.LeagueLootboxCarId.assign(box.LeagueLootboxAvailable.size(), "v_str#3");
-    box.LastLeagueLootboxGenerationTime.assign(box.LeagueLootboxAvailable.size(), TimeUtils::CurrentTime());
-    EXPECT_EQ(Leagues::CrateCar(League("rally")), "") << "closed leagues have none";
+    box.LeagueLootboxAvailable.assign(leagues, true);
+    box.LeagueLootboxCarId.assign(leagues, StreetCar->Id);
+    box.LastLeagueLootboxGenerationTime.assign(leagues, TimeUtils::CurrentTime());
+    EXPECT_EQ(Leagues::CrateCar(League("rally")), "") << "a closed league has no crate to win";
+    const int before = StreetCar->Amount;
     SettleRace(*DriveOnPaper(1));
-    EXPECT_EQ(Cars[0]->Amount, 10) << "only the winner gets it";
+    EXPECT_EQ(StreetCar->Amount, before) << "only the winner gets the crate";
     for (int race = 0; race < 2; ++race) {
         SettleRace(*DriveOnPaper(0));
-        EXPECT_EQ(Cars[0]->Amount, 10 + Leagues::CrateCards("v_str#3"));
+        EXPECT_EQ(StreetCar->Amount, before + Leagues::CrateCards(StreetCar->Id));
     }
     EXPECT_GT(Leagues::NextCrate(League("street")), TimeUtils::CurrentTime());
-    // A car that can't race there can't be asked for either.
-    Trophies() = 300;
-    EXPECT_EQ(Leagues::CrateCar(League("rally")), "v_ral#1");
+
+    Trophies() = League("rally").UnlockTrophyRequirement;
+    EXPECT_EQ(Leagues::CrateCar(League("rally")), RallyCar->Id) << "a street car can't race there to win the crate";
 }
 
-TEST_F(Career, RoadsLeadToRanksAndOtherRivals) {
+TEST_F(Career, AfterAStretchOfTheCareerThePlayerHasANewRankAndOtherRivals) {
     RivalsManager& rivals = RivalsManager::Instance();
     const auto first = rivals.Standings();
-    ASSERT_EQ(first.size(), 25u);
+    ASSERT_EQ(first.size(), RivalsManager::Amount + 1u) << "the rivals and the player";
     const auto names = [](const std::vector<PlayerItemData>& rows) {
         std::set<std::string> all;
         for (const PlayerItemData& row : rows) all.insert(row.Name);
         return all;
     };
-    EXPECT_EQ(names(first).size(), 25u);
-    EXPECT_EQ(names(rivals.Standings()), names(first)) << "they stay";
+    EXPECT_EQ(names(first).size(), first.size()) << "two have the same name";
+    EXPECT_EQ(names(rivals.Standings()), names(first)) << "the rivals have changed without a reason";
     EXPECT_EQ(rivals.Nearest(2).size(), 2u);
 
-    Trophies() = 500;
+    Trophies() = 500;  // the end of the first stretch
     int steps = 0;
     while (TakeCareerStep()) ++steps;
     EXPECT_EQ(steps, 5);
     EXPECT_EQ(PlayerData::Self->Progression.Rank, 1);
+    constexpr int FirstStepOfNextStretch = 610;
     for (const PlayerItemData& row : rivals.Standings())
-        if (row.Id != "guest") EXPECT_GE(row.Trophies, 610) << row.Name;
+        if (row.Id != "guest") EXPECT_GE(row.Trophies, FirstStepOfNextStretch) << row.Name;
 }
 
-TEST_F(Career, RivalsStandApartWhenTheRoadIsDriven) {
-    for (const int trophies : {499, 700}) {  // its rewards aren't taken yet
+// The first stretch of the career ends at 500 trophies. The player stays on it until he takes its last reward.
+TEST_F(Career, RivalsDontCrowdTogetherAtTheEndOfAStretch) {
+    for (const int trophies : {499, 700}) {
         Trophies() = trophies;
         Preferences::DeleteAll();
         RivalsManager::Instance().Owner().DestroyNow();
@@ -336,14 +354,15 @@ TEST_F(Career, RivalsStandApartWhenTheRoadIsDriven) {
 
 TEST_F(Career, RivalsSeenAtOnceWearDifferentHelmets) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
-    for (const Sprite& own : {Sprite(), sprites.Avatars[3]}) {  // he may not have chosen one
+    for (const Sprite& own : {Sprite(), sprites.Avatars[3]}) {  // the first player hasn't chosen an avatar yet
         PlayerData::Self->Profile.Avatar = own;
         Preferences::DeleteAll();
         RivalsManager::Instance().Owner().DestroyNow();
         for (const int trophies : {30, 250, 499}) {
             Trophies() = trophies;
             const auto rows = RivalsManager::Instance().Standings();
-            ASSERT_EQ(rows.size(), 25u);
+            ASSERT_EQ(rows.size(), RivalsManager::Amount + 1u);
+            // The list always shows its first row, and five others from the row `i` on.
             for (std::size_t i = 1; i + 5 <= rows.size(); ++i) {
                 std::set<Sprite> seen{sprites.GetPlayerAvatar(rows[0].Avatar)};
                 for (std::size_t row = i; row < i + 5; ++row) seen.insert(sprites.GetPlayerAvatar(rows[row].Avatar));
@@ -354,7 +373,7 @@ TEST_F(Career, RivalsSeenAtOnceWearDifferentHelmets) {
     }
 }
 
-TEST_F(Career, RivalsGoOnAfterAClockRanAhead) {
+TEST_F(Career, RivalsGainTrophiesAgainSoonAfterAClockRanAhead) {
     const std::int64_t today = 1'700'000'000;
     TimeUtils::SaveServerTime(today + 3000LL * TimeUtils::DAY_AS_SECONDS);
     RivalsManager::Instance().FetchRivals();
@@ -368,7 +387,7 @@ TEST_F(Career, RivalsGoOnAfterAClockRanAhead) {
 
 TEST_F(Career, NobodyBearsThePlayersName) {
     PlayerData::Self->Profile.Name = "Tess Underhill";
-    for (int cup = 0; cup < 60; ++cup) {
+    for (int race = 0; race < 60; ++race) {
         std::set<std::string> names{PlayerData::Self->Profile.Name};
         for (const auto& rival : GetOpponents(5)) EXPECT_TRUE(names.insert(rival->Profile.Name).second);
         EXPECT_EQ(names.size(), 6u);
@@ -378,7 +397,7 @@ TEST_F(Career, NobodyBearsThePlayersName) {
 TEST_F(Career, DriversOfARaceDifferInFaceAndFlag) {
     for (int race = 0; race < 60; ++race) {
         std::set<std::string> faces, flags;
-        for (const auto& rival : GetOpponents(5, 0, "", {"Tess Underhill"})) {
+        for (const auto& rival : GetOpponents(5, /*mostParts=*/0, /*leagueId=*/"", /*invited=*/{"Tess Underhill"})) {
             EXPECT_TRUE(faces.insert(rival->Profile.Avatar).second) << rival->Profile.Name;
             EXPECT_TRUE(flags.insert(rival->Profile.CountryCode).second) << rival->Profile.Name;
         }
@@ -389,9 +408,10 @@ TEST_F(Career, ADriverHasOneFaceAndOneFlagWhereverHeIsMet) {
     struct Member : server::RelayGuest {
         void Send(std::string_view) override {}
     };
-    std::map<std::string, std::set<std::string>> drivers;
-    const auto meet = [&](const auto& who) {
-        if (who.Name != PlayerData::Self->Profile.Name) drivers[who.Name].insert(who.Avatar + " " + who.CountryCode);
+    std::map<std::string, std::set<std::string>> looks;  // of each driver: all faces and flags that were seen with him
+    const auto meet = [&](const auto& driver) {
+        const bool isPlayer = driver.Name == PlayerData::Self->Profile.Name;
+        if (!isPlayer) looks[driver.Name].insert(driver.Avatar + " " + driver.CountryCode);
     };
     for (const std::string& file : Files::List("ghosts"))
         for (const Json& ghost : Files::ReadJson(Files::Content() / (file + ".json")).Items())
@@ -424,13 +444,14 @@ TEST_F(Career, ADriverHasOneFaceAndOneFlagWhereverHeIsMet) {
             meet(*MultiplayerController::OpponentOf(bot));
         }
     }
-    EXPECT_GT(drivers.size(), 80u);
-    for (const auto& [name, looks] : drivers) EXPECT_EQ(looks.size(), 1u) << name;
+    EXPECT_GT(looks.size(), 80u) << "too few drivers were met";
+    for (const auto& [name, seen] : looks) EXPECT_EQ(seen.size(), 1u) << name;
 }
 
 TEST_F(Career, ANameIsAlwaysTheSamePerson) {
-    const auto once = GetOpponents(1, 5, "street", {"Tess Underhill"}).front();
-    const auto again = GetOpponents(6, 5, "rally", {"Tess Underhill"}).front();
+    constexpr int MostParts = 5;
+    const auto once = GetOpponents(1, MostParts, "street", {"Tess Underhill"}).front();
+    const auto again = GetOpponents(6, MostParts, "rally", {"Tess Underhill"}).front();
     EXPECT_EQ(again->Profile.Name, "Tess Underhill");
     EXPECT_EQ(once->Profile.Id, again->Profile.Id);
     EXPECT_EQ(once->Profile.Avatar, again->Profile.Avatar);
@@ -441,13 +462,13 @@ TEST_F(Career, ANameIsAlwaysTheSamePerson) {
 TEST_F(Career, EachOrdinaryCarHasItsDrivers) {
     std::set<std::string> driven;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
-        for (const auto& driver : GetOpponents(400, 5, league.Id))
+        for (const auto& driver : GetOpponents(400, /*mostParts=*/5, league.Id))
             driven.insert(driver->PlayerBuilds.PlayerCarBuilds.front()->Car->Id);
     for (const CarValues* car : MasterCatalog::AllCars())
         if (car->RarityId() <= RarityId::Rare) EXPECT_TRUE(driven.contains(car->Id)) << car->Name();
 }
 
-TEST_F(Career, DeclinedOffersToTripleRewardsCostNothing) {
+TEST_F(Career, RewardsStayWhenThePlayerDeclinesToTripleThem) {
     Object& page = *Instantiate("widgets/race/cup-result");
     auto& panel = *page.GetInChildren<RaceRewardPanel>(InactiveToo);
     panel.Initialize(0, {{"silverChestPoints", RewardType::SilverChestPoints, 35}}, {});

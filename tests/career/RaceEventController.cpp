@@ -7,7 +7,7 @@
 namespace vexa {
 namespace {
 
-// Without a car it could be neither shown nor paid, and none would follow it.
+// A challenge without a car could be neither shown nor paid, and no other challenge could begin after it.
 TEST_F(SignedIn, AChallengeGoesOnWhenAnUpdateHasWithdrawnItsCar) {
     RaceEventInfo begun{.Points = 10, .Player = Player->Profile.Id};
     begun.Data = {.EndBefore = IsoDate::Of(TimeUtils::CurrentTime() + 3600), .Car = "v_gone#1", .Id = "challenge_1"};
@@ -20,23 +20,25 @@ TEST_F(SignedIn, AChallengeGoesOnWhenAnUpdateHasWithdrawnItsCar) {
     Preferences::Delete(RaceEventController::Stored);
 }
 
-TEST_F(SignedIn, AChallengeWaitsForItsPlayerWhileAnotherHasHisOwn) {
+TEST_F(SignedIn, TwoPlayersOfADeviceKeepTheirOwnChallenges) {
     const std::string me = Player->Profile.Id;
-    RaceEventInfo begun{.Points = 10, .Player = "somebody else"};
+    const std::string sister = "sister";
+    RaceEventInfo begun{.Points = 10, .Player = sister};
     begun.Data = {.EndBefore = IsoDate::Of(TimeUtils::CurrentTime() + 3600),
                   .Car = Player->PlayerBuilds.ActiveCar().Id,
                   .Id = "challenge_1"};
     Preferences::Set(RaceEventController::Stored, ToJson(begun).Text());
     RaceEventController& challenge = RaceEventController::Instance();
     challenge.Initialize();
-    EXPECT_FALSE(challenge.ActiveRaceEvent);
+    EXPECT_FALSE(challenge.ActiveRaceEvent) << "the stored challenge is the sister's";
+
     begun.Player = me;
     challenge.ActiveRaceEvent = begun;
     challenge.Save();
-    Player->Profile.Id = "somebody else";
+    Player->Profile.Id = sister;
     challenge.Initialize();
     ASSERT_TRUE(challenge.ActiveRaceEvent);
-    EXPECT_EQ(challenge.ActiveRaceEvent->Player, "somebody else");
+    EXPECT_EQ(challenge.ActiveRaceEvent->Player, sister);
     challenge.ActiveRaceEvent.reset();
     Player->Profile.Id = me;
 }
