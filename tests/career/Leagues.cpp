@@ -222,7 +222,10 @@ TEST_F(Career, AnOnlineRaceIsPaidOnce) {
     for (const bool isKilled : {true, false}) {
         const auto race = DriveOnPaper(1);
         race->BaseData.RaceType = RaceType::Multiplayer;
+        // Forgets the races of the other case.
         PlayerData::Self->Progression.Modifiers.clear();
+        Preferences::DeleteAll();
+
         const int before = Trophies();
         OweRace(*race);
         EXPECT_EQ(Trophies(), before);
