@@ -15,12 +15,12 @@ TEST(CarPerformanceEqualizer, HelpsThoseBehindAfterTheStart) {
     auto& baseData = *car.Owner().Get<CarBaseData>();
     baseData.CurrentPosition = 6;
     auto& equalizer = car.Owner().Add<CarPerformanceEqualizer>();
-    equalizer.Initialize(car, baseData, 0.5f);
+    equalizer.Initialize(car, baseData, /*startDelay=*/0.5f);
     const auto run = [](float seconds) {
         for (float t = 0; t < seconds; t += 0.02f) World::Instance().Frame(0.02f);
     };
     run(0.4f);
-    EXPECT_EQ(car.Engine.maxspeed, speed);
+    EXPECT_EQ(car.Engine.maxspeed, speed) << "the start delay isn't over yet";
     run(0.2f);
     EXPECT_NEAR(car.Engine.maxspeed, speed * 1.1f, 0.01f);
     EXPECT_NEAR(car.Engine.maxEngineRPM, revolutions * 1.1f, 0.1f);

@@ -48,46 +48,48 @@ TEST_F(Display, WritesRaceTimes) {
 TEST_F(Display, TellsWhatALapGainedOrLost) {
     auto& clock = *Screen->GetInChildren<RaceStopwatchContainer>(InactiveToo);
     clock.Initialize();
-    const float none = std::numeric_limits<float>::max();
-    clock.UpdateLapTimes(40, 40, none);
+    const float noEarlierLap = std::numeric_limits<float>::max();
+    clock.UpdateLapTimes(/*best=*/40, /*lap=*/40, noEarlierLap);
     EXPECT_EQ(Text("Clock/Best"), "00:40.000 ");
     EXPECT_FALSE(Screen->Find("Clock/Split")->IsActive()) << "the first lap has nothing to be compared with";
     const struct {
-        float Best, Lap, Before;
+        float Best, Lap, PreviousBest;
         const char* Split;
     } cases[] = {
         {38.75f, 38.75f, 40, "- 1.250 "}, {38.75f, 51, 38.75f, "+ 12.250 "}, {38.75f, 113.75f, 38.75f, "+01:15.000 "}};
-    for (const auto& [best, lap, before, split] : cases) {
-        clock.UpdateLapTimes(best, lap, before);
+    for (const auto& [best, lap, previousBest, split] : cases) {
+        clock.UpdateLapTimes(best, lap, previousBest);
         EXPECT_EQ(Text("Clock/Split"), split);
     }
 }
 
-TEST_F(Display, SaysThatTheLapUnderWayStillCounts) {
+TEST_F(Display, SaysWhenTheTimeIsOverThatTheLapStillCounts) {
     auto& clock = *Screen->GetInChildren<RaceStopwatchContainer>(InactiveToo);
     clock.Initialize();
     for (const auto& [left, text, meaning] :
          {std::tuple(75.0f, "1:15  ", "Race/HUD/Time Left"), std::tuple(0.0f, "0:00  ", "Race/HUD/Last Lap Counts")}) {
-        clock.UpdateCountdownTimer(left, left / 120);
+        constexpr float WholeTime = 120;
+        clock.UpdateCountdownTimer(left, left / WholeTime);
         World::Instance().Frame(0.02f);
         EXPECT_EQ(Text("Countdown/Time"), text);
         EXPECT_EQ(Screen->Find("Countdown/Meaning")->Get<engine::Text>()->Term, meaning);
     }
 }
 
-TEST(HotLapRow, HasATimeAndAPlaceOnceALapIsDriven) {
+TEST(HotLapRow, ShowsTheTimeAndTheTierOnceALapIsDriven) {
     auto& row = *Instantiate("widgets/race/position-item-hot-laps")->Get<UIRacePositionItem>();
-    row.Initialize(2);
+    row.Initialize(/*place=*/2);
     PositionData driver;
-    const std::string none = Localization::Translate("Race/Line Up/No Time");
-    for (const auto& [time, tier, text, place] :
-         {std::tuple(9999.9f, -1, none.c_str(), "-"), std::tuple(83.456f, 2, "01:23.456 ", "<sprite=23>"),
-          std::tuple(83.456f, 1, "01:23.456 ", "<sprite=22>")}) {
+    const std::string noTime = Localization::Translate("Race/Line Up/No Time");
+    const char *firstTier = "<sprite=22>", *secondTier = "<sprite=23>";  // icons
+    for (const auto& [time, tier, text, icon] :
+         {std::tuple(PositionData::NoTime, -1, noTime.c_str(), "-"), std::tuple(83.456f, 2, "01:23.456 ", secondTier),
+          std::tuple(83.456f, 1, "01:23.456 ", firstTier)}) {
         driver.Time = time;
         driver.Placement = tier;
         row.UpdateHotLap(driver);
         EXPECT_EQ(row.AdditionalInfoText->Value, text);
-        EXPECT_EQ(row.PositionText->Value, place);
+        EXPECT_EQ(row.PositionText->Value, icon);
     }
     World::Instance().Clear();
 }
@@ -95,7 +97,7 @@ TEST(HotLapRow, HasATimeAndAPlaceOnceALapIsDriven) {
 TEST_F(Display, NamesTheLapThatBegins) {
     auto& notices = *Screen->Get<UIRaceFeedbackContainer>();
     const std::tuple<int, int, const char*> cases[] = {
-        {2, 3, "Second"}, {3, 3, "Final"}, {4, 5, "Fourth"}, {7, 9, "Fifth"}};
+        {2, 3, "Second"}, {3, 3, "Final"}, {4, 5, "Fourth"}, {7, 9, "Fifth"}};  // there are no texts beyond the fifth
     for (const auto& [lap, laps, term] : cases) {
         notices.ShowLapFinishAnimation(lap, laps);
         EXPECT_EQ(Text("Lap Notice"), Localization::Translate(std::string("Race/HUD/LapNotifications/") + term));
@@ -127,7 +129,7 @@ TEST_F(Display, ALoneScoreBubbleMovesUp) {
     EXPECT_EQ(height(1), 0);
 }
 
-TEST_F(Display, ATapOnTheBoltBoostsHoweverShortItIs) {
+TEST_F(Display, ATapOnTheBoltBoostsOnceAtAnyFrameRate) {
     auto values = FromJson<CarValues>(Files::ReadJson(Files::Content() / "cars/marlowe.json"));
     auto& car = *PlayableCarBuilder::BuildPlayerCar(values).drv();
     car.SetCanControl(true);
@@ -146,7 +148,7 @@ TEST_F(Display, ATapOnTheBoltBoostsHoweverShortItIs) {
     Input::Clear();
 }
 
-TEST(Lesson, IsAnsweredByTheKeysThatDrive) {
+TEST(DrivingLesson, GoesOnWhenAKeyForDrivingIsPressed) {
     auto& view = *Instantiate("widgets/tutorial/view")->Get<ViewTutorial>();
     auto& step = Object::Create("Step").Add<TutorialStepDriving>();
     step.StepUIType = TutorialStepUIType::MaskOnly;
@@ -174,30 +176,32 @@ TEST(Competitor, ShowsGainsAndTimes) {
     driver.VIP = true;
     driver.CupTrophies = 55;
     driver.CarTrophies = 120;
-    row.OnCreation(driver, 0, true);
-    EXPECT_EQ(row.InspPlayerNameLabel->Value, Text::Escape("<b>Ann") + "<sprite=20>");
-    EXPECT_EQ(row.InspRacePointsLabel->Value, "120<sprite=2>");
+    const std::string vipIcon = "<sprite=20>", trophyIcon = "<sprite=2>";
+    row.OnCreation(driver, /*cupPosition=*/0, /*highlightItem=*/true);
+    EXPECT_EQ(row.InspPlayerNameLabel->Value, Text::Escape("<b>Ann") + vipIcon);
+    EXPECT_EQ(row.InspRacePointsLabel->Value, "120" + trophyIcon);
     EXPECT_EQ(row.InspPositionLabel->Value, "1.");
     for (const auto& [gain, text] : {std::pair(15, "+15"), std::pair(0, "+0"), std::pair(-5, "-5")}) {
         driver.TrophyGain = gain;
-        row.OnCreation(driver, RaceResultType::CupRaceResult, 2, gain, false);
+        row.OnCreation(driver, RaceResultType::CupRaceResult, /*position=*/2, gain, /*highlightItem=*/false);
         EXPECT_EQ(row.InspPointsAddLabel->Value, text);
     }
     EXPECT_EQ(row.InspPositionLabel->Value, "3.");
     driver.CupTrophies = 0;
-    row.OnCreation(driver, 3, false);
-    EXPECT_EQ(row.InspPositionLabel->Value, "-");
+    row.OnCreation(driver, /*cupPosition=*/3, /*highlightItem=*/false);
+    EXPECT_EQ(row.InspPositionLabel->Value, "-") << "a driver without trophies from the cup has no place yet";
 
     driver.CupTrophies = 15;
-    row.ShowStanding(driver, 1, false);
-    EXPECT_EQ(row.InspRacePointsLabel->Value + row.InspPointsAddLabel->Value, "120<sprite=2>Cup: +15");
+    row.ShowStanding(driver, /*cupPosition=*/1, /*highlightItem=*/false);
+    EXPECT_EQ(row.InspRacePointsLabel->Value + row.InspPointsAddLabel->Value, "120" + trophyIcon + "Cup: +15");
 
     OpponentData ghost;
-    row.OnCreation(ghost, RaceResultType::HotlapEvent, 0, false);
+    row.OnCreation(ghost, RaceResultType::HotlapEvent, /*position=*/0, /*highlightItem=*/false);
     EXPECT_EQ(row.InspRacePointsLabel->Value, Localization::Translate("Race/Line Up/No Time"));
     World::Instance().Clear();
 }
 
+// The board has room for four of twenty drivers. The player is the nineteenth.
 TEST(ResultsBoard, NumbersHotLapsByTheWholeRanking) {
     PlayerData::Self = std::make_shared<PlayerData>();
     PlayerData::Self->Profile.Id = "driver 19";
@@ -211,7 +215,7 @@ TEST(ResultsBoard, NumbersHotLapsByTheWholeRanking) {
     auto& board = Object::Create("Board").Add<UIRaceResultsBoard>();
     board.inspUILeaderboardItem = "widgets/race/competitor-hot-laps";
     board.LeaderboardType = RaceResultType::HotlapEvent;
-    board.Initialize(EventRaceManager::DriversInSight(event, 4), false);
+    board.Initialize(EventRaceManager::DriversInSight(event, /*rows=*/4), /*displayImmediatly=*/false);
     std::string places;
     for (const auto& row : board.Items) places += dynamic_cast<UICompetitorItem&>(*row).InspPositionLabel->Value;
     EXPECT_EQ(places, "1.18.19.20.");
@@ -219,6 +223,7 @@ TEST(ResultsBoard, NumbersHotLapsByTheWholeRanking) {
     PlayerData::Self.reset();
 }
 
+// While the rows turn round to show another order, some of them are hidden.
 TEST(ResultsBoard, NeverShowsADriverTwice) {
     auto& board = Object::Create("Board").Add<UIRaceResultsBoard>();
     board.inspUILeaderboardItem = "widgets/race/competitor";
@@ -227,28 +232,29 @@ TEST(ResultsBoard, NeverShowsADriverTwice) {
         rows.push_back(std::make_shared<CupCompetitorData>());
         rows.back()->Name = name;
     }
-    const auto names = [&board] {
+    const auto shownNames = [&board] {
         std::string all;
         for (const auto& item : board.Items) {
             const auto& row = dynamic_cast<UICompetitorItem&>(*item);
-            if (row.MovingPart->Owner().LocalScale().Y > 0.01f) all += row.InspPlayerNameLabel->Value + " ";
+            const bool isShown = row.MovingPart->Owner().LocalScale().Y > 0.01f;
+            if (isShown) all += row.InspPlayerNameLabel->Value + " ";
         }
         return all;
     };
-    board.Initialize(rows, true);
+    board.Initialize(rows, /*displayImmediatly=*/true);
     for (int i = 0; i < 30; ++i) World::Instance().Frame(0.02f);
-    ASSERT_EQ(names(), "Ann Bo Cy Di ");
+    ASSERT_EQ(shownNames(), "Ann Bo Cy Di ");
     std::ranges::reverse(rows);
     board.RefreshLeaderboard(rows, RaceResultType::CupStandings);
     for (int i = 0; i < 15; ++i) {
         World::Instance().Frame(0.02f);
-        const std::string shown = names();
+        const std::string shown = shownNames();
         EXPECT_TRUE(std::string("Ann Bo Cy Di ").starts_with(shown) || std::string("Di Cy Bo Ann ").starts_with(shown))
             << shown;
     }
-    EXPECT_NE(names(), "Di Cy Bo Ann ") << "they open one after the other";
+    EXPECT_NE(shownNames(), "Di Cy Bo Ann ") << "the last rows open later than the first ones";
     board.EndMotion();
-    EXPECT_EQ(names(), "Di Cy Bo Ann ");
+    EXPECT_EQ(shownNames(), "Di Cy Bo Ann ");
     World::Instance().Clear();
 }
 

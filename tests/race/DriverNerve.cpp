@@ -8,7 +8,7 @@ namespace vexa {
 namespace {
 
 constexpr float Tick = 0.02f;
-constexpr float OnTheWay = 60;  // seconds since the start
+constexpr float OnTheWay = 60;  // seconds since the start: the car has gathered speed long ago
 
 AIStrategy Driver() {
     AIStrategy driver;
@@ -20,42 +20,54 @@ AIStrategy Driver() {
     return driver;
 }
 
+// Each of these lets a tick pass and returns the driver's pace: the share of his car's top speed that he drives.
+float Chase(DriverNerve& nerve, const AIStrategy& driver) {
+    return nerve.Update(driver, /*savesCar=*/false, /*fights=*/false, Tick);
+}
+float Fight(DriverNerve& nerve, const AIStrategy& driver, float duelPace = 0) {
+    return nerve.Update(driver, /*savesCar=*/false, /*fights=*/true, Tick, duelPace);
+}
+float Lead(DriverNerve& nerve, const AIStrategy& driver) {
+    return nerve.Update(driver, /*savesCar=*/true, /*fights=*/true, Tick);
+}
+
 TEST(DriverNerve, PushesInPursuitAndSavesTheCarInTheLead) {
     DriverNerve nerve;
     const AIStrategy driver = Driver();
     float pace = 0;
-    for (float t = 0; t < 60; t += Tick) pace = nerve.Update(driver, false, false, Tick);
-    EXPECT_FLOAT_EQ(pace, 1);  // chasing alone tires nobody
-    for (float t = 0; t < 5; t += Tick) pace = nerve.Update(driver, true, true, Tick);
+    for (float t = 0; t < 60; t += Tick) pace = Chase(nerve, driver);
+    EXPECT_FLOAT_EQ(pace, 1) << "a driver mustn't get tired while he only chases";
+    for (float t = 0; t < 5; t += Tick) pace = Lead(nerve, driver);
     EXPECT_FLOAT_EQ(pace, 0.8f);
 }
 
-TEST(DriverNerve, PullsOffLikeAnybodyElse) {
+TEST(DriverNerve, GathersSpeedAtTheStart) {
+    // The pace after so many seconds, when the race had started `driven` seconds before them.
     const auto paceAfter = [](float seconds, float driven) {
-        DriverNerve nerve(1, false, driven);
+        DriverNerve nerve(/*seed=*/1, /*startsGently=*/false, driven);
         float pace = 0;
-        for (float t = 0; t < seconds; t += Tick) pace = nerve.Update(Driver(), false, false, Tick);
+        for (float t = 0; t < seconds; t += Tick) pace = Chase(nerve, Driver());
         return pace;
     };
     EXPECT_LT(paceAfter(1, 0), 0.4f);
     EXPECT_GT(paceAfter(8, 0), 0.9f);
-    EXPECT_GT(paceAfter(1, OnTheWay), 0.95f) << "a car on its way";
+    EXPECT_GT(paceAfter(1, OnTheWay), 0.95f) << "the car had its speed already";
 }
 
-TEST(DriverNerve, NeedsBreathersInAFightAndNeverJumps) {
-    DriverNerve nerve(3, false, OnTheWay);
+TEST(DriverNerve, NeedsBreathersInAFightAndChangesHisPaceSmoothly) {
+    DriverNerve nerve(/*seed=*/3, /*startsGently=*/false, OnTheWay);
     const AIStrategy driver = Driver();
-    int weak = 0, strong = 0;
-    float before = nerve.Update(driver, false, true, Tick);
+    int breather = 0, fullPace = 0;  // ticks
+    float before = Fight(nerve, driver);
     for (float t = 0; t < 300; t += Tick) {
-        const float pace = nerve.Update(driver, false, true, Tick);
+        const float pace = Fight(nerve, driver);
         ASSERT_LE(std::abs(pace - before), 0.0021f);
-        weak += pace < 0.72f;
-        strong += pace > 0.98f;
+        breather += pace < 0.72f;
+        fullPace += pace > 0.98f;
         before = pace;
     }
-    EXPECT_GT(weak, 500);
-    EXPECT_GT(strong, 2 * weak);
+    EXPECT_GT(breather, 500);
+    EXPECT_GT(fullPace, 2 * breather);
 }
 
 TEST(DriverNerve, HasBetterAndWorseRaces) {
@@ -63,9 +75,9 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
     driver.Form = 0.05f;
     float slowest = 2, fastest = 0;
     for (std::uint64_t seed = 1; seed <= 30; ++seed) {
-        DriverNerve nerve(seed, false, OnTheWay);
+        DriverNerve nerve(seed, /*startsGently=*/false, OnTheWay);
         float pace = 0;
-        for (float t = 0; t < 5; t += Tick) pace = nerve.Update(driver, false, false, Tick);
+        for (float t = 0; t < 5; t += Tick) pace = Chase(nerve, driver);
         slowest = std::min(slowest, pace);
         fastest = std::max(fastest, pace);
     }
@@ -76,12 +88,12 @@ TEST(DriverNerve, HasBetterAndWorseRaces) {
 }
 
 // However quick the player is, the driver who fights with him has his own limits.
-TEST(DriverNerve, ADuelBringsOutHisReserveAndNoMore) {
+TEST(DriverNerve, InADuelUsesHisReserveAndNoMore) {
     AIStrategy driver = Driver();
     driver.Reserve = 0.05f;
-    DriverNerve nerve(1, false, OnTheWay);
+    DriverNerve nerve(/*seed=*/1, /*startsGently=*/false, OnTheWay);
     float pace = 0;
-    for (float t = 0; t < 10; t += Tick) pace = nerve.Update(driver, false, true, Tick, 1.3f);
+    for (float t = 0; t < 10; t += Tick) pace = Fight(nerve, driver, /*duelPace=*/1.3f);
     EXPECT_FLOAT_EQ(pace, 1.05f);
 }
 
@@ -89,12 +101,12 @@ TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
     AIStrategy driver = Driver();
     driver.GentleStart = 6;
     driver.GentlePace = 0.7f;
-    DriverNerve gentle(1, true), other(1);
+    DriverNerve gentle(/*seed=*/1, /*startsGently=*/true), other(/*seed=*/1);
     float gentlePace = 0, otherPace = 0;
     const auto drive = [&](float seconds) {
         for (float t = 0; t < seconds; t += Tick) {
-            gentlePace = gentle.Update(driver, false, false, Tick);
-            otherPace = other.Update(driver, false, false, Tick);
+            gentlePace = Chase(gentle, driver);
+            otherPace = Chase(other, driver);
         }
     };
     drive(5);
@@ -104,13 +116,12 @@ TEST(DriverNerve, StartsGentlyOnlyWhereAsked) {
     EXPECT_NEAR(gentlePace, 1, 0.03f);
 }
 
-// Equal drivers would ease and push at the same time, and no place would change.
-TEST(DriverNerve, DriversAreOutOfStep) {
-    DriverNerve one(1), other(2);
+// If all drivers needed their breathers at the same time, no place would change.
+TEST(DriverNerve, DriversNeedBreathersAtDifferentTimes) {
+    DriverNerve one(/*seed=*/1), other(/*seed=*/2);
     const AIStrategy driver = Driver();
-    int apart = 0;
-    for (float t = 0; t < 100; t += Tick)
-        apart += std::abs(one.Update(driver, false, true, Tick) - other.Update(driver, false, true, Tick)) > 0.1f;
+    int apart = 0;  // ticks in which their paces differ
+    for (float t = 0; t < 100; t += Tick) apart += std::abs(Fight(one, driver) - Fight(other, driver)) > 0.1f;
     EXPECT_GT(apart, 1000);
 }
 

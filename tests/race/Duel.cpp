@@ -10,44 +10,56 @@ namespace {
 constexpr float Step = 0.02f;
 constexpr float KmhToMs = 1 / 3.6f;
 
-// A driver at 140 km/h and his rival, who starts level with him and would follow at `usual`: the share of the time that
-// the rival is ahead.
-float ShareAhead(float usual, bool sprints = false) {
+constexpr float RivalSpeed = 140, UsualSpeed = 133;  // km/h; the driver is a little slower than his rival
+
+// The driver and his rival start side by side. Returns the share of five minutes for which the driver is ahead.
+// `sprints` is true when the race is nearly over.
+float ShareAhead(bool sprints) {
     AIStrategy strategy;
     strategy.Patience = 3;
     Duel duel;
-    float lead = 0, ahead = 0;
-    constexpr float seconds = 300, speed = 140;
-    for (float t = 0; t < seconds; t += Step) {
-        const float wanted = duel.Update(strategy, {lead, speed, usual, lead < -5, sprints}, Step);
-        lead += ((wanted > 0 ? wanted : usual) - speed) * KmhToMs * Step;
-        ahead += lead > 0 ? Step : 0;
+    float lead = 0;          // metres that the driver is ahead
+    float secondsAhead = 0;  // for which he was ahead
+    constexpr float Seconds = 300;
+    for (float t = 0; t < Seconds; t += Step) {
+        const float wanted = duel.Update(strategy,
+                                         {.Lead = lead,
+                                          .RivalSpeed = RivalSpeed,
+                                          .UsualSpeed = UsualSpeed,
+                                          .IsAlone = lead < -5,
+                                          .Sprints = sprints},
+                                         Step);
+        const float speed = wanted > 0 ? wanted : UsualSpeed;
+        lead += (speed - RivalSpeed) * KmhToMs * Step;
+        secondsAhead += lead > 0 ? Step : 0;
     }
-    return ahead / seconds;
+    return secondsAhead / Seconds;
 }
 
-TEST(Duel, KeepsAQuickDriverCompanyWithoutBeatingHim) {
-    EXPECT_GT(ShareAhead(133), 0.5f);
-    EXPECT_LT(ShareAhead(133), 0.9f);
-    EXPECT_FLOAT_EQ(ShareAhead(133, true), 0) << "the sprint belongs to the quicker one";
+TEST(Duel, KeepsAQuickRivalCompanyWithoutBeatingHim) {
+    EXPECT_GT(ShareAhead(/*sprints=*/false), 0.5f);
+    EXPECT_LT(ShareAhead(/*sprints=*/false), 0.9f);
+    EXPECT_FLOAT_EQ(ShareAhead(/*sprints=*/true), 0) << "near the end of the race, the driver mustn't attack";
 }
 
-// Else he would come home as early as the player makes him.
+// With boosts without end, the driver would come home as early as the player, however quick the player is.
 TEST(Duel, HasOnlySoManyBoostsForARace) {
     AIStrategy strategy;
     strategy.Patience = 3;
     strategy.Boosts = 4;
     Duel duel;
     int boosts = 0;
-    for (float t = 0; t < 2; t += Step) {
-        duel.Update(strategy, {-50, 140, 133, true, false}, Step);
-        boosts += duel.TakeBoost(strategy);
-    }
-    EXPECT_EQ(boosts, 0) << "he is still patient";
-    for (float t = 0; t < 100; t += Step) {
-        duel.Update(strategy, {-50, 140, 133, true, false}, Step);
-        boosts += duel.TakeBoost(strategy);
-    }
+    // For so many seconds, the rival leads alone, 50 metres ahead.
+    const auto follow = [&](float seconds) {
+        for (float t = 0; t < seconds; t += Step) {
+            duel.Update(strategy, {.Lead = -50, .RivalSpeed = RivalSpeed, .UsualSpeed = UsualSpeed, .IsAlone = true},
+                        Step);
+            boosts += duel.TakeBoost(strategy);
+        }
+    };
+    follow(2);
+    EXPECT_EQ(boosts, 0) << "the driver has attacked before his patience has ended";
+    follow(100);
     EXPECT_EQ(boosts, 4);
 }
 

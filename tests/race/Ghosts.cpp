@@ -22,7 +22,7 @@ TEST_F(Ghosts, AreRecordedTenTimesASecond) {
     auto& recorder = Object::Create("Recorder").Add<GhostRecorder>();
     recorder.StartRecording(car);
     Run(0.36f);
-    recorder.StartRecording(car);  // anew, not twice as dense
+    recorder.StartRecording(car);  // begins anew, and still takes ten points a second
     Run(0.36f);
     recorder.StopRecording();
     Run(1);
@@ -32,6 +32,7 @@ TEST_F(Ghosts, AreRecordedTenTimesASecond) {
     EXPECT_EQ(recorder.Points().front().TimeStamp, 0);
 }
 
+// A straight way of 30 metres, driven in 0.3 seconds.
 Data3D Straight() {
     Data3D path;
     for (int i = 0; i < 4; ++i) {
@@ -43,7 +44,7 @@ Data3D Straight() {
     return path;
 }
 
-TEST_F(Ghosts, TravelAsText) {
+TEST_F(Ghosts, AreSentAsText) {
     const GhostData sent = GhostData::Pack(Straight());
     EXPECT_EQ(sent.Text().substr(0, 59), R"({"Format":{"Version":1,"Compress":true,"DataPointFormat":"3)");
     const GhostData got = GhostData::Parse(sent.Text());
@@ -59,19 +60,23 @@ TEST_F(Ghosts, TravelAsText) {
 }
 
 TEST_F(Ghosts, AreReadOnlyWhenALapCanBeThatLong) {
+    // The longest lap takes three minutes. Here its numbers have as many digits as possible.
     Data3D path;
     for (int i = 0; i <= 1800; ++i) {
-        const float other = 1 / (1 + static_cast<float>(i));  // as many digits as there can be
-        path.Points.push_back({-other, -other, -other, -other, -other, -other, -other, static_cast<float>(i) / 10});
+        const float digits = 1 / (1 + static_cast<float>(i));
+        path.Points.push_back(
+            {-digits, -digits, -digits, -digits, -digits, -digits, -digits, static_cast<float>(i) / 10});
     }
     EXPECT_EQ(GhostData::Pack(path).Unpack().Points.size(), 1801u);
+
+    // A short text can unpack to far more values than any lap has.
     std::string zeros = R"({"Points":[0)";
     for (int i = 0; i < 100'000; ++i) zeros += ",0";
     const GhostData sent{{}, CompressData::CompressAndEncode(zeros + "]}")};
     EXPECT_LT(sent.Data.size(), 1000u);
     try {
         sent.Unpack();
-        FAIL() << "it has been read";
+        FAIL() << "a recording with too many values was read";
     } catch (const std::runtime_error& refusal) {
         EXPECT_STREQ(refusal.what(), "line 1: too many values");
     }
@@ -83,7 +88,7 @@ TEST_F(Ghosts, DriveBetweenTheirSamplesAndVanishAtTheEnd) {
     player.StartPlaying(GhostData::Pack(Straight()), car);
     Run(0.14f);
     EXPECT_NEAR(car.Position().Z, 14, 0.1f);
-    World::Instance().Frame(0.08f);  // past a sample
+    World::Instance().Frame(0.08f);  // to 0.22 seconds, past the point at 0.2
     EXPECT_NEAR(car.Position().Z, 22, 0.1f);
     Run(0.2f);
     EXPECT_FALSE(car.IsActive());
@@ -91,25 +96,25 @@ TEST_F(Ghosts, DriveBetweenTheirSamplesAndVanishAtTheEnd) {
     EXPECT_TRUE(car.IsActive());
     EXPECT_EQ(car.Position().Z, 0);
     player.StartPlaying({}, car);
-    EXPECT_FALSE(car.IsActive()) << "nothing to show";
+    EXPECT_FALSE(car.IsActive()) << "an empty recording shows no ghost";
 }
 
-TEST_F(Ghosts, MakeWayForThePlayer) {
+TEST_F(Ghosts, FadeNearThePlayerAndAtTheEndOfTheirLap) {
     Object& car = Object::Create("Ghost");
     auto& player = car.Add<GhostPlayer>();
     Data3D path = Straight();
-    path.Points.back().TimeStamp = 5;
+    path.Points.back().TimeStamp = 5;  // the lap's length in seconds
     player.StartPlaying(GhostData::Pack(path), car);
     const GhostPlayer::Materials look{Material::Create("ghost")};
-    const auto seenFrom = [&](float metres) {
+    const auto opacityFrom = [&](float metres) {
         player.SetFade(metres, look);
         return look.front()->GetFloat("_Transparency");
     };
-    EXPECT_FLOAT_EQ(seenFrom(1), player.MinFade);
-    EXPECT_FLOAT_EQ(seenFrom(9), (player.MinFade + player.MaxFade) / 2);
-    EXPECT_FLOAT_EQ(seenFrom(40), 1);
+    EXPECT_FLOAT_EQ(opacityFrom(1), player.MinFade);
+    EXPECT_FLOAT_EQ(opacityFrom(9), (player.MinFade + player.MaxFade) / 2);
+    EXPECT_FLOAT_EQ(opacityFrom(40), 1);
     Run(4.5f);
-    EXPECT_LT(seenFrom(40), 1) << "its lap ends";
+    EXPECT_LT(opacityFrom(40), 1) << "the ghost must fade in the last second of its lap";
 }
 
 }  // namespace

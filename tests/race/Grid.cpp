@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-TEST(Grid, NobodyComesInTheColourOfAnother) {
+TEST(Grid, NoTwoCarsHaveTheSameColour) {
     const auto build = [](const char* paint) {
         CarPartBuild made;
         made.Car = std::make_shared<InventoryCarData>();
@@ -27,19 +27,21 @@ TEST(Grid, NobodyComesInTheColourOfAnother) {
     for (const CarPartBuild& rival : rivals) paints.insert(rival.Car->ColorIds[0]);
     EXPECT_EQ(paints.size(), 6u);
     EXPECT_EQ(player.Car->ColorIds[0], "col#3");
-    EXPECT_EQ(rivals[1].Car->ColorIds[0], "col#5") << "a driver who differs keeps his paint";
+    EXPECT_EQ(rivals[1].Car->ColorIds[0], "col#5") << "the first driver in this paint keeps it";
 }
 
-TEST(Grid, TheListAlwaysHoldsTheOwnRowAndTheOneAhead) {
+// The list has four rows for six drivers.
+TEST(Grid, TheListAlwaysHasThePlayerAndTheDriverAheadOfHim) {
     World::Instance().Clear();
     Object& display = *Instantiate("widgets/race/display");
     auto& list = *display.Find("Positions")->Get<RacePositionsContainer>();
     std::vector<PositionData> entries(6);
     for (std::size_t i = 0; i < entries.size(); ++i)
         entries[i].CompetitorName = std::string(1, static_cast<char>('A' + i));
-    entries[5].IsLocal = true;
+    entries[5].IsLocal = true;  // F is the player
     list.Initialize(entries);
-    const auto rows = [&](std::vector<std::size_t> order) {
+    // The list when the drivers come in this order; 0 stands for A.
+    const auto listOf = [&](std::vector<std::size_t> order) {
         for (std::size_t place = 0; place < order.size(); ++place)
             list.UpdatePosition(static_cast<int>(place) + 1, entries[order[place]]);
         World::Instance().Frame(0.02f);
@@ -48,9 +50,9 @@ TEST(Grid, TheListAlwaysHoldsTheOwnRowAndTheOneAhead) {
             shown += row->Find("Place")->Get<Text>()->Value + row->Find("Name")->Get<Text>()->Value + " ";
         return shown;
     };
-    EXPECT_EQ(rows({0, 1, 2, 3, 4, 5}), "1.A 2.B 5.E 6.F ");
-    EXPECT_EQ(rows({0, 1, 2, 3, 5, 4}), "1.A 2.B 4.D 5.F ");
-    EXPECT_EQ(rows({0, 5, 1, 2, 3, 4}), "1.A 2.F 3.B 4.C ");
+    EXPECT_EQ(listOf({0, 1, 2, 3, 4, 5}), "1.A 2.B 5.E 6.F ");
+    EXPECT_EQ(listOf({0, 1, 2, 3, 5, 4}), "1.A 2.B 4.D 5.F ");
+    EXPECT_EQ(listOf({0, 5, 1, 2, 3, 4}), "1.A 2.F 3.B 4.C ");
 }
 
 }  // namespace vexa

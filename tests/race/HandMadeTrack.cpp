@@ -76,7 +76,8 @@ TEST_F(HandMadeTrack, BringsItsMapAndRoutes) {
     EXPECT_TRUE(NavMesh::All().empty());
 }
 
-TEST_F(HandMadeTrack, ItsMapIsThatOfItsRoad) {
+// The navigation mesh is stored with the track, and must be the one that would be made from the road now.
+TEST_F(HandMadeTrack, ItsStoredMapFitsItsRoad) {
     BuildTrack("oval");
     const auto& baked = *World::Instance().FindFirst<PrebakedNavMesh>(true);
     const NavMesh::Baked made = baked.CreateNavMeshdata();
@@ -94,50 +95,50 @@ TEST_F(HandMadeTrack, IsDrivenRoundByItsRoutes) {
         Cars[i]->drv()->rigid().Teleport(slot.Position() + Vector3::Up, slot.Rotation());
         Cars[i]->OnStartRace();
     }
-    for (int frame = 0; frame < 60 * 60; ++frame) World::Instance().Frame(1 / 60.0f);
+    constexpr int Seconds = 60, FramesASecond = 60;
+    for (int frame = 0; frame < Seconds * FramesASecond; ++frame) World::Instance().Frame(1.0f / FramesASecond);
     for (const OpponentAICar* car : Cars) EXPECT_GE(car->Owner().Get<Drv_AICarController>()->lap, 3) << car->Name();
 }
 
-// Else nobody would feel what he has paid for.
+// The player has paid for his upgrade, and must feel it.
 TEST_F(HandMadeTrack, RivalsGainNothingFromThePlayersUpgrade) {
     AddOpponents(3);
     BuildTrack("oval");
     CarBaseData* player = Cars[2];
-    const auto topSpeedAgainstHim = [&](std::size_t car) {
+    const auto topSpeedAgainstPlayer = [&](std::size_t car) {
         auto& driver = *Cars[car]->Owner().Get<Drv_AICarController>();
         driver.MeetRival(player, player);
         return driver.TopSpeed();
     };
-    const float before = topSpeedAgainstHim(0);
+    const float before = topSpeedAgainstPlayer(0);
     player->drv()->Engine.maxspeed *= 1.2f;
-    EXPECT_FLOAT_EQ(topSpeedAgainstHim(1), before);
+    EXPECT_FLOAT_EQ(topSpeedAgainstPlayer(1), before);
 }
 
-// So a leader hears his rival behind him, and a slow player isn't run down.
-TEST_F(HandMadeTrack, ThePlayersRivalKeepsOnHisHeels) {
+// A driver who follows the player stays close behind him, but doesn't run into him.
+TEST_F(HandMadeTrack, ADriverIsFasterTheFartherThePlayerIsAhead) {
     AddOpponents(2);
     const Object& slot = *BuildTrack("oval").StartPositions[0];
     auto& driver = *Cars[0]->Owner().Get<Drv_AICarController>();
     driver.AIStrategy = &OpponentCarBuilder::AIStrategies().front();
-    driver.Rival = Cars[1];
+    driver.Rival = Cars[1];  // stands for the player
     Cars[0]->drv()->rigid().Teleport(slot.Position() + Vector3::Up, slot.Rotation());
     Cars[0]->OnStartRace();
-    const auto speedBehind = [&](float metres) {
+    const auto speedWhenBehindBy = [&](float metres) {
         Cars[1]->Driven = Cars[0]->Driven + metres;
         for (int step = 0; step < 200; ++step) World::Instance().Frame(Time::FixedStep);
         return driver.maximumSpeed;
     };
-    const float near = speedBehind(10);
-    EXPECT_GT(speedBehind(60), 1.03f * near);
+    const float near = speedWhenBehindBy(10);
+    EXPECT_GT(speedWhenBehindBy(60), 1.03f * near);
 }
 
-// The first path is the road's own, which the third car gets.
-TEST_F(HandMadeTrack, WithoutRoutesTheyComeFromItsPaths) {
+TEST_F(HandMadeTrack, WithoutRoutesTheCarsFollowItsPaths) {
     AddOpponents(3);
     const Track& track = BuildTrack("oval-bare");
     EXPECT_TRUE(Complaints.starts_with("OLD WAY of processing track prefab.")) << Complaints;
     EXPECT_EQ(std::ranges::count(Complaints, '\n'), 1) << Complaints;
-    const float radii[] = {67, 73, 70};
+    const float radii[] = {67, 73, 70};  // metres; the third car follows the middle of the road
     for (std::size_t i = 0; i < 3; ++i) {
         const auto points = Cars[i]->Owner().Get<Drv_AICarController>()->waypointsContainer->waypointsPositions();
         ASSERT_EQ(points.size(), 33u);
@@ -158,7 +159,7 @@ TEST_F(HandMadeTrack, WithoutOpponentsThereIsNoMap) {
 }
 
 TEST(NavMeshBounds, SnapToATenthOfTheirSize) {
-    const Bounds box = BuildNavMeshesBase::QuantizedBounds({123, 47, -12}, {500, 200, 500});
+    const Bounds box = BuildNavMeshesBase::QuantizedBounds(/*position=*/{123, 47, -12}, /*size=*/{500, 200, 500});
     EXPECT_EQ(box.Center(), (Vector3{100, 40, -50}));
     EXPECT_EQ(box.Size(), (Vector3{500, 200, 500}));
 }

@@ -26,7 +26,7 @@ TEST(GhostCar, IsSeenButNotTouched) {
     EXPECT_EQ(ghost.Name(), "Echo");
     EXPECT_EQ(ghost.CompetitorData->Name, "Echo");
     EXPECT_GE(ghost.Owner().GetAllInChildren<MeshRenderer>().size(), 5u);
-    EXPECT_FALSE(Physics::Ray({0, 5, 0}, {0, -1, 0}, 10, AllLayers, true));
+    EXPECT_FALSE(Physics::Ray({0, 5, 0}, {0, -1, 0}, 10, AllLayers, true)) << "a ray from above meets the ghost";
     World::Instance().Clear();
 }
 
@@ -36,21 +36,24 @@ TEST(MultiplayerCar, HasADriverOnlyForABot) {
         member->Name = "Guest";
         member->Bot = isBot;
         member->Build.Car = std::make_shared<InventoryCarData>("v_str#6", 1);
-        OpponentCar& car = OpponentCarBuilder::BuildMultiplayerOpponentCar(isBot, member, 20, 1);
+        OpponentCar& car = OpponentCarBuilder::BuildMultiplayerOpponentCar(/*mayBeTakenOver=*/isBot, member,
+                                                                           /*layer=*/20, /*attributeChange=*/1);
         EXPECT_EQ(car.Owner().Get<Drv_AICarController>() != nullptr, isBot);
         EXPECT_EQ(car.drv()->IsPlayer, !isBot);
         EXPECT_FALSE(car.drv()->IsLocal);
         EXPECT_EQ(car.drv()->AIController(), isBot);
-        EXPECT_EQ(car.Owner().Get<KillCarWhenStuck>() != nullptr, isBot) << "kept where this game sends the car";
+        EXPECT_EQ(car.Owner().Get<KillCarWhenStuck>() != nullptr, isBot)
+            << "a person's car is put back on the road by his own game";
         EXPECT_FALSE(car.Owner().Get<PlayerCar>());
         EXPECT_FALSE(car.Owner().Get<Drv_KeyboardInputs>());
         World::Instance().Clear();
     }
 }
 
-// Somebody else's jump over a coin: I neither feel nor count it.
-TEST(MultiplayerCar, LeavesOthersAlone) {
-    for (const bool isMine : {true, false}) {
+// A car jumps into a coin. When it is another player's car, this player's camera doesn't shake, the coin stays, and the
+// jump isn't counted.
+TEST(MultiplayerCar, OfAnotherPlayerChangesNothingForThisPlayer) {
+    for (const bool isOwn : {true, false}) {
         TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Plain);
         GuestRace::SignIn();
         auto& camera = Object::Create("Camera").Add<FollowCamera>();
@@ -65,13 +68,13 @@ TEST(MultiplayerCar, LeavesOthersAlone) {
 
         auto member = std::make_shared<OpponentData>();
         member->Build.Car = std::make_shared<InventoryCarData>("v_str#6", 1);
-        Drv_CarControllerV3& car =
-            isMine
+        Drv_CarControllerV3& jumping =
+            isOwn
                 ? drive.AddCar(MasterCatalog::GetCarAssetData("v_str#6"), {})
                 : *OpponentCarBuilder::BuildMultiplayerOpponentCar(false, member, Physics::Layer("Opponent1"), 1).drv();
         camera.AddTarget(drive.Car().Owner());
-        car.SetCanControl(true);
-        car.rigid().Teleport({0, 8, 60}, {});
+        jumping.SetCanControl(true);
+        jumping.rigid().Teleport({0, 8, 60}, {});
         drive.Car().rigid().Teleport({40, 1, 0}, {});
         bool hasShaken = false;
         camera.Jump();
@@ -79,11 +82,11 @@ TEST(MultiplayerCar, LeavesOthersAlone) {
             World::Instance().Frame(Time::FixedStep);
             hasShaken |= Distance(camera.Owner().Position(), camera.PlannedPosition()) > 0.02f;
         }
-        EXPECT_EQ(hasShaken, isMine);
-        EXPECT_EQ(item.Triggerred, isMine);
+        EXPECT_EQ(hasShaken, isOwn);
+        EXPECT_EQ(item.Triggerred, isOwn);
         const auto& jumps =
             dynamic_cast<CarStat&>(*StatsManager::Instance().StatDictionary.at(StatIds::OVERALL_CAR_STATS));
-        EXPECT_EQ(jumps.TotalJumps > 0, isMine);
+        EXPECT_EQ(jumps.TotalJumps > 0, isOwn);
         PlayerData::Self.reset();
     }
 }

@@ -22,7 +22,7 @@ TEST(QuickestLaps, AreBelievedByTheServers) {
         const auto seconds = static_cast<double>(lap.Seconds);
         EXPECT_TRUE(roads.CanBeLap(track, lap.Points, seconds)) << lap.Seconds;
         EXPECT_FALSE(roads.CanBeLap(track, lap.Points, seconds * 0.85))
-            << "./play --ghosts " << track << " measures anew";
+            << "The servers know an older, quicker lap. ./play --ghosts " << track << " measures it anew.";
         const int laps = roads.LapsOf(track);
         server::Roads::Drive race;
         for (int i = 0; i < laps; ++i)

@@ -82,7 +82,7 @@ protected:
 
 TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
     const std::shared_ptr<InventoryCarData> own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
-    own->Trophies = 3000;  // which change nothing in what a place pays
+    own->Trophies = 3000;  // must not change what a place pays
     PlayerData::Self->Inventory.CarDatas.push_back(own);
     GoRacing("desert_1", 1);
     Object::Create("Driver").Add<KeyDriver>();
@@ -97,25 +97,26 @@ TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
     EXPECT_EQ(panel->Results.front()->TrophyGain, 55);
     EXPECT_EQ(panel->Results.back()->TrophyGain, 5);
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
-    EXPECT_GE(trophies, 5) << "paid at the line";
+    EXPECT_GE(trophies, 5) << "the player is paid as soon as he crosses the line";
     EXPECT_LE(trophies, 55);
+    // A player in a hurry presses a key to skip the results.
     const auto isDone = [panel] { return panel->inspButtonsContainer->IsActive(); };
     for (int i = 0; i < 12 && !isDone(); ++i) {
         Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Return});
         Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Return});
         Run(0.1f);
     }
-    EXPECT_TRUE(isDone()) << "a player in a hurry needn't see all of it";
+    EXPECT_TRUE(isDone());
     Run(10);
-    panel->OnNextRaceButtonClicked();
-    panel->OnNextRaceButtonClicked();
-    EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies);
+    for (int click = 0; click < 2; ++click) panel->OnNextRaceButtonClicked();
+    EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies) << "paid again";
     EXPECT_TRUE(GuestRace::WaitForGrid());
     EXPECT_EQ(CarStatistic().RacesLaunched, 2);
 }
 
-// The next one may be for another car, in which he doesn't sit.
-TEST_F(RaceScene, TheLeaguesCrateWaitsUntilTheDriverIsHome) {
+// A league's crate is won in the car that it names, and the next crate may name another car. So the next crate doesn't
+// come while the player drives for the present one.
+TEST_F(RaceScene, TheLeaguesNextCrateWaitsUntilTheRaceIsOver) {
     GoRacing("desert_1", 1);
     LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
     TimeUtils::SaveServerTime(1'700'000'000);
@@ -124,18 +125,20 @@ TEST_F(RaceScene, TheLeaguesCrateWaitsUntilTheDriverIsHome) {
     box.LeagueLootboxCarId[0] = "v_str#3";
     box.LastLeagueLootboxGenerationTime[0] = TimeUtils::CurrentTime() - Gval::leagueChestCycleTime;
     Run(0.5f);
-    EXPECT_EQ(box.LeagueLootboxCarId[0], "v_str#3");
+    EXPECT_EQ(box.LeagueLootboxCarId[0], "v_str#3") << "the next crate has come during the race";
     World::Instance().LoadScene("Game");
     Run(0.5f);
     EXPECT_EQ(box.LeagueLootboxCarId[0], "v_str#1");
 }
 
-TEST_F(RaceScene, RivalsOnTheWayAreAsFarBehindAsTheyDrove) {
+// When the player finishes, some rivals are still driving. The results say how long ago the player was where these
+// rivals are now.
+TEST_F(RaceScene, RivalsWhoHaventFinishedAreShownWithTheirGap) {
     GoRacing("forest_4", 1);
     Object::Create("Driver").Add<KeyDriver>();
     const RaceObject& race = *Controller().ActiveRaceObject;
     const CarBaseData& player = *race.Player.PlayerCar;
-    std::vector<float> driven;  // by the player, until each frame
+    std::vector<float> driven;  // how far the player had come in each frame
     ASSERT_TRUE(RunUntil(
         [&] {
             driven.push_back(player.Driven);
@@ -143,16 +146,17 @@ TEST_F(RaceScene, RivalsOnTheWayAreAsFarBehindAsTheyDrove) {
         },
         200));
     const CupRows results = RateRace(race);
-    const float players = race.Results.LapTimesOf(player)->TotalTime();
-    int behind = 0;
+    const float playersTime = race.Results.LapTimesOf(player)->TotalTime();
+    int stillDriving = 0;
     for (std::size_t i = 0; i < results.size(); ++i) {
         const PlayerLapTimes& lapTimes = *race.Results.FinalPositions[i];
         if (lapTimes.LapsFinished()) continue;
-        ++behind;
-        const auto passed = std::ranges::lower_bound(driven, lapTimes.Competitor()->Driven);
-        EXPECT_NEAR(results[i]->TotalTime - players, static_cast<float>(driven.end() - passed) / 60, 0.3f);
+        ++stillDriving;
+        const auto playerWasThere = std::ranges::lower_bound(driven, lapTimes.Competitor()->Driven);
+        const float secondsAgo = static_cast<float>(driven.end() - playerWasThere) / 60;
+        EXPECT_NEAR(results[i]->TotalTime - playersTime, secondsAgo, 0.3f);
     }
-    EXPECT_GT(behind, 0);
+    EXPECT_GT(stillDriving, 0);
 }
 
 TEST_F(RaceScene, LetsCarsRollOutBehindTheFinish) {
@@ -164,21 +168,23 @@ TEST_F(RaceScene, LetsCarsRollOutBehindTheFinish) {
         const std::vector<CarBaseData*> cars = CarsOf(race);
         const Spline& road = *race.BaseData.TrackInstance->CenterLine();
         const float atLine = cars.front()->drv()->speed();
-        float closest = 1000, farthestOff = 0;
-        for (int i = 0; i < 25 * 60; ++i) {
+        float closest = 1000, farthestOff = 0;  // metres: between two cars, and from the middle of the road
+        constexpr int FramesASecond = 60;
+        for (int frame = 0; frame < 25 * FramesASecond; ++frame) {
             Run(1 / 60.0f);
-            if (i == 120) {
-                EXPECT_GT(cars.front()->drv()->speed(), atLine / 2) << "nobody brakes hard";
+            if (frame == 2 * FramesASecond) {
+                EXPECT_GT(cars.front()->drv()->speed(), atLine / 2) << "a car has braked hard";
             }
             for (const CarBaseData* car : cars) {
                 const Vector3 place = car->Owner().Position();
                 // A car that swerves as the race ends needs a moment to come back.
-                if (i >= 120) farthestOff = std::max(farthestOff, Distance(place, road.Nearest(place).Position));
+                if (frame >= 2 * FramesASecond)
+                    farthestOff = std::max(farthestOff, Distance(place, road.Nearest(place).Position));
                 for (const CarBaseData* other : cars)
                     if (other != car) closest = std::min(closest, Distance(place, other->Owner().Position()));
             }
         }
-        EXPECT_GT(closest, 2) << "they keep apart";
+        EXPECT_GT(closest, 2) << "two cars have touched";
         EXPECT_LT(farthestOff, 8);
         for (const CarBaseData* car : cars) EXPECT_LT(car->drv()->speed(), 5);
         driver.Owner().Destroy();
@@ -200,7 +206,7 @@ TEST_F(RaceScene, LeadsBackToTheMenuWhenACarCannotBeMade) {
 }
 
 TEST_F(RaceScene, HasJumpsAndCoinsOnTheRoad) {
-    const int before = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    const int coinsBefore = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
     GoRacing("desert_4", 1);
     Object::Create("Driver").Add<KeyDriver>();
     PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
@@ -214,13 +220,13 @@ TEST_F(RaceScene, HasJumpsAndCoinsOnTheRoad) {
     }
     const auto& picked = World::Instance().FindFirst<RaceCollectibles>()->PickedCurrencies;
     ASSERT_EQ(picked.size(), 1u);
-    const Currency& wallet = PlayerWalletManager::Instance().GetCurrencyById("SC");
-    EXPECT_EQ(wallet.Amount, before + picked.front().Amount);
+    const Currency& coins = PlayerWalletManager::Instance().GetCurrencyById("SC");
+    EXPECT_EQ(coins.Amount, coinsBefore + picked.front().Amount);
     World::Instance().FindFirst<ChampionshipRaceResultPanelAI>()->OnMenuButtonClicked();
-    EXPECT_EQ(wallet.Amount, before + picked.front().Amount);
+    EXPECT_EQ(coins.Amount, coinsBefore + picked.front().Amount) << "paid again on the way to the menu";
 }
 
-// Keeps the record in a file, as far as it was saved.
+// Saves the player's record in a file, which a restart of the game can read.
 class SavesOnDisk : public ServicesController {
 public:
     void OnCreated() override {
@@ -231,7 +237,7 @@ public:
 };
 
 // The player closes the game while the results are shown, and starts it again.
-TEST_F(RaceScene, IsPaidOnceHoweverTheGameEnds) {
+TEST_F(RaceScene, IsPaidOnceWhenTheGameIsClosedAtTheResults) {
     Object::Create("Saves").Add<SavesOnDisk>();
     GoRacing("desert_4", 1);
     Object::Create("Driver").Add<KeyDriver>();
@@ -258,7 +264,6 @@ TEST_F(RaceScene, IsPaidOnceHoweverTheGameEnds) {
     EXPECT_EQ(cups.GetCupCompetitor("guest")->CupTrophies, 0) << "the next cup has begun";
 }
 
-// A car that strays, or takes a short cut, comes back to the last checkpoint that counts.
 TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
     GoRacing("forest_1", 1);
     RaceRules& race = *Controller().StateRace->Rules;
@@ -268,12 +273,14 @@ TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
     const Spline& road = *Controller().ActiveRaceObject->BaseData.TrackInstance->CenterLine();
     const auto isBack = [&] { return !reasons.empty() && road.Nearest(car.Owner().Position()).Distance < 8; };
 
+    // The car flies far off the road.
     const Object& third = race.Checkpoints[2]->Owner();
     car.drv()->rigid().Teleport(third.Position() + third.Right() * 60 + Vector3::Up * 12, third.Rotation());
     EXPECT_TRUE(RunUntil(isBack, 6));
     ASSERT_FALSE(reasons.empty());
     EXPECT_EQ(reasons.back(), KillReason::OFF_ROAD);
 
+    // The car takes a short cut to the third checkpoint, and has to go back to the last one that counts.
     reasons.clear();
     Run(1);
     car.drv()->rigid().Teleport(third.Position() + Vector3::Up, third.Rotation());
@@ -283,7 +290,7 @@ TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
     EXPECT_EQ(reasons.back(), KillReason::WRONG_CHECKPOINT);
     EXPECT_GT(Distance(car.Owner().Position(), third.Position()), 30);
 
-    // Behind the fence, though near the road.
+    // The car is near the road, but behind its fence.
     reasons.clear();
     Run(1);
     const Object& first = race.Checkpoints[0]->Owner();
@@ -294,19 +301,19 @@ TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
     EXPECT_EQ(reasons.back(), KillReason::OFF_ROAD);
 }
 
-// The track is built while the curtain is closed, long before its cars.
+// The track is built before its cars. Its routes, its fog and its killzones must work for them all the same.
 TEST_F(RaceScene, AHandMadeTrackServesCarsThatComeLater) {
     GoRacing("desert_3", 1);
     const RaceObject& race = *Controller().ActiveRaceObject;
-    std::map<std::string, int> ways;
+    std::map<std::string, int> driversByRoute;  // "Bridge, left" and "Bridge, right" count together as "Brid"
     for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars) {
         const auto& driver = *car->Owner().Get<Drv_AICarController>();
         ASSERT_TRUE(driver.waypointsContainer);
         EXPECT_TRUE(driver.Rival);
-        ++ways[driver.waypointsContainer->Owner().Name.substr(0, 4)];
+        ++driversByRoute[driver.waypointsContainer->Owner().Name.substr(0, 4)];
     }
-    EXPECT_GE(ways["Brid"], 2);
-    EXPECT_GE(ways["Leap"], 1);
+    EXPECT_GE(driversByRoute["Brid"], 2);
+    EXPECT_GE(driversByRoute["Leap"], 1);
 
     Body& body = race.Player.PlayerCar->drv()->rigid();
     const auto throwInto = [&](const Object& zone, float height) {
@@ -330,27 +337,27 @@ TEST_F(RaceScene, AHandMadeTrackServesCarsThatComeLater) {
     EXPECT_EQ(kills, 1);
 }
 
-TEST_F(RaceScene, SendsCarsBackAtOnceThatDriveTheWrongWay) {
+TEST_F(RaceScene, TurnsCarsRoundThatDriveTheWrongWay) {
     GoRacing("forest_4", 1);
     int kills = 0;
     PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
     Controller().StateRace->Rules->CarKilled.Add([&](CarBaseData& killed, KillReason) { kills += &killed == &car; });
     Object& driver = Object::Create("Driver");
     driver.Add<KeyDriver>();
-    // Before the first checkpoint, and later in the lap.
-    for (const float driven : {2.0f, 10.0f}) {
+    // After two seconds, the car hasn't come to the first checkpoint yet. After ten more, it is well into the lap.
+    for (const float seconds : {2.0f, 10.0f}) {
         driver.SetActive(true);
-        Run(driven);
+        Run(seconds);
         driver.SetActive(false);
         kills = 0;
         Body& body = car.drv()->rigid();
         body.Teleport(body.StepPosition(), body.StepRotation() * Quaternion::Euler(0, 180, 0));
         body.SetVelocity(body.Velocity() * -1);
-        EXPECT_TRUE(RunUntil([&] { return kills > 0; }, 2)) << "after " << driven << " s";
+        EXPECT_TRUE(RunUntil([&] { return kills > 0; }, 2)) << "driven for " << seconds << " s";
     }
 }
 
-TEST_F(RaceScene, FetchesCarsThatTurnInCircles) {
+TEST_F(RaceScene, PutsCarsThatTurnInCirclesBackOnTheRoad) {
     GoRacing("desert_1", 1);
     int kills = 0;
     PlayerCar& car = *Controller().ActiveRaceObject->Player.PlayerCar;
@@ -363,10 +370,10 @@ TEST_F(RaceScene, FetchesCarsThatTurnInCircles) {
     held.What = InputEvent::Kind::KeyUp;
     Input::Add(held);
     Run(4);
-    EXPECT_GT(car.drv()->speed(), 30) << "and lets him go on";
+    EXPECT_GT(car.drv()->speed(), 30) << "the car can't drive on";
 }
 
-TEST_F(RaceScene, EndsWithoutThePlayerWhenTheOthersAreLongHome) {
+TEST_F(RaceScene, EndsSomeTimeAfterAllOthersHaveFinished) {
     GoRacing("desert_1", 1);
     const std::shared_ptr<RaceObject> race = Controller().ActiveRaceObject;
     StateRace& state = *Controller().StateRace;
@@ -374,17 +381,17 @@ TEST_F(RaceScene, EndsWithoutThePlayerWhenTheOthersAreLongHome) {
     const auto& others = race->BaseData.OpponentCars;
     for (const Ref<OpponentCar>& car : others) {
         if (car == others.back()) Run(3);
-        ASSERT_TRUE(GuestRace::IsRacing()) << "somebody else still drives";
+        ASSERT_TRUE(GuestRace::IsRacing()) << "the player's time has run out while a rival was still driving";
         state.Rules->TakeLap(*car, state.RaceTimer->RaceTime);
     }
     Run(1.5f);
     EXPECT_TRUE(GuestRace::IsRacing());
-    EXPECT_TRUE(state.StopwatchContainer->inspCountdownTimerContainer->IsActive()) << "he is told";
+    EXPECT_TRUE(state.StopwatchContainer->inspCountdownTimerContainer->IsActive()) << "no countdown is shown";
     ASSERT_TRUE(RunUntil(GuestRace::IsOver, 2));
     ASSERT_TRUE(race->Results.Settlement);
     EXPECT_EQ(race->Results.Settlement->PlayersPlace, 5);
     EXPECT_EQ(CarStatistic().RacesFinished, 1);
-    EXPECT_EQ(CarStatistic().TotalRaceTime, 0) << "he has none";
+    EXPECT_EQ(CarStatistic().TotalRaceTime, 0) << "a player who hasn't finished has no time";
     auto* panel = World::Instance().FindFirst<ChampionshipRaceResultPanelAI>();
     ASSERT_TRUE(panel);
     EXPECT_EQ(panel->FinishTitle->Value, Localization::Translate("Menu/Race End Screen/Time Up"));
@@ -408,13 +415,14 @@ TEST_F(RaceScene, HotLapsLeaveAGhost) {
     Run(5);
     EXPECT_GT(Distance(start, ghost.Position()), 50);
     ASSERT_TRUE(RunUntil(GuestRace::IsOver, 200));
-    EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, 120) << "the lap under way is driven to its end";
+    EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, 120) << "the last lap may end after the time limit";
     EXPECT_TRUE(race->Results.BestLapImproved);
     ASSERT_TRUE(race->Results.PlayerGhostData);
     const Data3D lap = race->Results.PlayerGhostData->Unpack();
     const float best = race->Results.LapTimesOf(*race->Player.PlayerCar)->BestLap();
     EXPECT_NEAR(lap.Points.back().TimeStamp, best, 0.12f);
-    EXPECT_LT(Distance(lap.Points.front().Position(), lap.Points.back().Position()), 40) << "once round";
+    EXPECT_LT(Distance(lap.Points.front().Position(), lap.Points.back().Position()), 40)
+        << "the recording isn't a whole lap";
 
     const RaceEventData& event = *EventRaceManager::Instance().ActiveDailyEvent;
     const int count = static_cast<int>(event.Leaderboard->size());
@@ -442,8 +450,7 @@ TEST_F(RaceScene, TheGridOfHotLapsCanBeLeft) {
     GuestRace::GoToHotLaps("desert_2");
     ASSERT_TRUE(GuestRace::WaitForGrid());
     Run(1);
-    Controller().OnBackPressed();
-    Controller().OnBackPressed();
+    for (int press = 0; press < 2; ++press) Controller().OnBackPressed();  // an impatient player presses twice
     EXPECT_TRUE(RunUntil([] { return World::Instance().SceneName() == Gval::MenuSceneName; }, 5));
 }
 
@@ -458,33 +465,33 @@ TEST_F(RaceScene, StandsStillWhilePaused) {
     const Vector3 place = car.drv()->rigid().StepPosition();
     const float time = Controller().StateRace->RaceTimer->RaceTime;
     World::Instance().SetFocused(true);
-    Controller().StateRace->OnPauseButtonPressed();  // twice is once
+    Controller().StateRace->OnPauseButtonPressed();  // changes nothing, as the race is paused already
     Run(3);
     EXPECT_EQ(car.drv()->rigid().StepPosition(), place);
     EXPECT_EQ(Controller().StateRace->RaceTimer->RaceTime, time);
     Controller().OnBackPressed();
-    EXPECT_TRUE(GuestRace::IsRacing()) << "the key that paused it goes on";
+    EXPECT_TRUE(GuestRace::IsRacing()) << "the back key must also end the pause";
     Run(1);
     EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, time + 0.9f);
 }
 
-// Jumps, crashes, changes of place and laps included. Memory may be asked for by what comes for the first time, as a
-// letter in a new size or a heap that must be larger than ever, and by the log of drivers that were pushed off the
-// road.
-TEST_F(RaceScene, AsksForNoMemoryWhileItRuns) {
+// The second lap of a race, with all its jumps, crashes and changes of place. A few frames may still ask for memory:
+// when a letter is drawn in a new size, when a list grows longer than ever, or when the log tells of a driver who was
+// pushed off the road.
+TEST_F(RaceScene, HardlyAsksForMemoryWhileItRuns) {
     GoRacing("desert_1", 3);
     OrvelDebug::LogOn = false;  // as players have it
     Object::Create("Driver").Add<KeyDriver>();
-    while (GuestRace::LapsDone() < 1) Run(1 / 60.0f, true);
+    while (GuestRace::LapsDone() < 1) Run(1 / 60.0f, /*paints=*/true);
     const std::size_t before = AllocationCount();
     int frames = 0;
-    for (; GuestRace::LapsDone() < 2; ++frames) Run(1 / 60.0f, true);
-    const double each = static_cast<double>(AllocationCount() - before) / frames;
-    EXPECT_LT(each, 0.25);
+    for (; GuestRace::LapsDone() < 2; ++frames) Run(1 / 60.0f, /*paints=*/true);
+    const double allocationsAFrame = static_cast<double>(AllocationCount() - before) / frames;
+    EXPECT_LT(allocationsAFrame, 0.25);
 }
 
-// The player minimises the window while the lights count down: the race waits for him, and silently.
-TEST_F(RaceScene, WaitsForAPlayerThatLeftDuringTheLights) {
+// The player minimises the window during the countdown. The race waits for him, without a sound.
+TEST_F(RaceScene, WaitsForAPlayerWhoLeftDuringTheCountdown) {
     GuestRace::GoToGrid("desert_1", 1);
     ASSERT_TRUE(GuestRace::WaitForGrid());
     Run(1);
@@ -502,14 +509,14 @@ TEST_F(RaceScene, WaitsForAPlayerThatLeftDuringTheLights) {
     world.SetFocused(true);
     Run(1);
     EXPECT_TRUE(isPaused());
-    EXPECT_EQ(AudioListener::Volume(), 0) << "the race still stands";
+    EXPECT_EQ(AudioListener::Volume(), 0) << "the player is back, but the race is still paused";
     World::Instance().FindFirst<StatePaused>()->OnResumeButtonClick();
     EXPECT_EQ(AudioListener::Volume(), 1);
     Run(1);
     EXPECT_GT(Controller().StateRace->RaceTimer->RaceTime, 0.9f);
 }
 
-TEST_F(RaceScene, IsRunAgainOnlyWhereNothingIsAtStake) {
+TEST_F(RaceScene, CanBeRestartedOnlyWhenItPaysNothing) {
     GoRacing("desert_1", 1);
     Run(2);
     const auto mayRestart = [] {
@@ -519,15 +526,17 @@ TEST_F(RaceScene, IsRunAgainOnlyWhereNothingIsAtStake) {
         paused.OnResumeButtonClick();
         return isOffered;
     };
-    EXPECT_FALSE(mayRestart()) << "in the career";
-    Controller().ActiveRaceObject->BaseData.RaceType = RaceType::TrackTest;
-    EXPECT_TRUE(mayRestart());
-    Controller().ActiveRaceObject->BaseData.RaceType = RaceType::Multiplayer;
+    RaceType& type = Controller().ActiveRaceObject->BaseData.RaceType;
+    ASSERT_EQ(type, RaceType::Championship);
     EXPECT_FALSE(mayRestart());
-    Controller().ActiveRaceObject->BaseData.RaceType = RaceType::Championship;
+    type = RaceType::TrackTest;
+    EXPECT_TRUE(mayRestart());
+    type = RaceType::Multiplayer;
+    EXPECT_FALSE(mayRestart());
+    type = RaceType::Championship;
 }
 
-TEST_F(RaceScene, ShowsCarsThatStandOnTheRoad) {
+TEST_F(RaceScene, CarsStandStillOnTheGrid) {
     GuestRace::GoToGrid("desert_1", 1);
     ASSERT_TRUE(GuestRace::WaitForGrid());
     std::vector<std::pair<CarBaseData*, float>> heights;
@@ -554,19 +563,21 @@ TEST_F(RaceScene, NamesAnOwnTrackAndItsDrivers) {
     race.BaseData.RaceType = RaceType::TrackTest;
     race.RaceInfo.TrackData.TrackName = "Blue <loop>";
     race.RaceInfo.TrackData.Id = "own";
-    // Again when the drive is begun anew.
+    // The panel is filled a second time when the player begins his drive anew.
     for (int time = 0; time < 2; ++time) Controller().StatePrepareRace->InitializePreRacePanel();
     const auto* panel = World::Instance().FindFirst<TrackTestPreRacePanel>();
     ASSERT_TRUE(panel);
     EXPECT_TRUE(panel->inspRaceHeader->Value.ends_with(Text::EscapeLine("Blue <loop>")));
     Run(0.1f);
     EXPECT_EQ(panel->inspCompetitorItemContainer->Owner().Children().size(), 6u);
+
     race.RaceInfo.TrackData.Id = "desert_1";
     Controller().StatePrepareRace->InitializePreRacePanel();
-    EXPECT_EQ(panel->inspRaceHeader->Value.find(Localization::Translate("Editor/Your Track")), std::string::npos);
+    const std::string yourTrack = Localization::Translate("Editor/Your Track");
+    EXPECT_EQ(panel->inspRaceHeader->Value.find(yourTrack), std::string::npos) << "desert_1 isn't the player's track";
 }
 
-// The window may lose the focus at any moment, also while the curtain closes.
+// The player leaves the race. On the way to the menu, the window loses the focus.
 TEST_F(RaceScene, CanBeLeftInTheMiddle) {
     GoRacing("desert_1", 1);
     Run(2);
@@ -578,10 +589,14 @@ TEST_F(RaceScene, CanBeLeftInTheMiddle) {
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 0);
 }
 
-// Not behind a test drive from the track editor: the break would come in the menu, whenever he leaves the editor.
-TEST_F(RaceScene, ACommercialBreakIsAskedForBetweenCups) {
+// A test drive from the track editor has no commercial break after it. The break would come much later, in the menu,
+// when the player leaves the editor.
+TEST_F(RaceScene, OnlyARaceOfACupIsFollowedByACommercialBreak) {
     struct Breaks : Ads {
-        bool CommercialBreakCheck() override { return ++Asked < 0; }
+        bool CommercialBreakCheck() override {
+            ++Asked;
+            return false;
+        }
         int Asked = 0;
     };
     for (const auto [type, asked] : {std::pair(RaceType::Championship, 1), std::pair(RaceType::TrackTest, 0)}) {
@@ -596,21 +611,22 @@ TEST_F(RaceScene, ACommercialBreakIsAskedForBetweenCups) {
     }
 }
 
-// Twenty races, left or run again in the middle: nothing stays behind.
-TEST_F(RaceScene, LeavesNothingBehind) {
-    const auto used = [] { return static_cast<double>(mallinfo2().uordblks); };
-    double afterTen = 0;
+// Twenty races are left in the middle, and every second one is restarted before.
+TEST_F(RaceScene, LeavesNoMemoryBehind) {
+    const auto usedBytes = [] { return static_cast<double>(mallinfo2().uordblks); };
+    double afterTenRaces = 0;
     for (int race = 1; race <= 20; ++race) {
         GoRacing("desert_1", 1);
         Run(1.5f);
-        if (race % 2) {
+        const bool isRestarted = race % 2 != 0;
+        if (isRestarted) {
             Controller().StateRace->OnPauseButtonPressed();
             dynamic_cast<StatePaused&>(*Controller().GetActiveState()).OnRestartButtonClick();
             ASSERT_TRUE(GuestRace::WaitForGrid());
         }
-        if (race == 10) afterTen = used();
+        if (race == 10) afterTenRaces = usedBytes();
     }
-    EXPECT_LT(used(), afterTen * 1.02 + 1e6);
+    EXPECT_LT(usedBytes(), afterTenRaces * 1.02 + 1e6);
 }
 
 }  // namespace

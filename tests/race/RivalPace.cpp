@@ -13,6 +13,7 @@
 namespace vexa {
 namespace {
 
+// Gives the player a car in which he has won that many trophies.
 std::shared_ptr<InventoryCarData> AddCar(const char* id, int level, int trophies) {
     const auto car = std::make_shared<InventoryCarData>(id, 10, level);
     car->Trophies = trophies;
@@ -20,12 +21,13 @@ std::shared_ptr<InventoryCarData> AddCar(const char* id, int level, int trophies
     return car;
 }
 
+// The pace of the rivals when the player drives this car.
 float PaceAgainst(const std::shared_ptr<InventoryCarData>& car) {
     EXPECT_TRUE(Leagues::Drive(car));
-    return RivalPace::For(PlayerData::Self.get(), 1);
+    return RivalPace::For(PlayerData::Self.get(), /*difficulty=*/1);
 }
 
-// After a week in one car the rivals don't get slow because the strongest one in the garage is new.
+// After a week in one car, the player takes another. The rivals suit its strength, though he has won nothing in it yet.
 TEST(RivalPace, SuitsACarThatIsNewToThePlayer) {
     GuestRace::SignIn();
     PlayerData::Self->Inventory.CarDatas.clear();
@@ -36,61 +38,66 @@ TEST(RivalPace, SuitsACarThatIsNewToThePlayer) {
     EXPECT_LT(PaceAgainst(AddCar("v_str#3", 1, 0)), usual * 0.98f);
     const float atFirst = PaceAgainst(strong);
     strong->Trophies = 1500;
-    EXPECT_LT(PaceAgainst(strong), atFirst) << "his results tell by now";
+    EXPECT_LT(PaceAgainst(strong), atFirst) << "the strong car has become one of the player's usual cars";
 }
 
-TEST(RivalPace, LeavesAnUpgradeToThePlayer) {
+// The player feels at once what an upgrade brings.
+TEST(RivalPace, StaysTheSameAfterAnUpgrade) {
     GuestRace::SignIn();
     PlayerData::Self->Inventory.CarDatas.clear();
-    const auto own = AddCar("v_str#1", 3, 900);
+    const auto raced = AddCar("v_str#1", 3, 900);
     const auto fresh = AddCar("v_str#6", 3, 0);
-    const float usual = PaceAgainst(own), fresher = PaceAgainst(fresh);
+    const float againstRaced = PaceAgainst(raced), againstFresh = PaceAgainst(fresh);
     for (const CarPartAssetData* part : MasterCatalog::AllParts())
-        if (part->League == own->BaseData()->League)
+        if (part->League == raced->BaseData()->League)
             PlayerData::Self->PlayerBuilds.PlayerCarBuilds.front()->Fit(
-                std::make_shared<InventoryPartData>(part->Id, 1, 5));
-    EXPECT_EQ(PaceAgainst(fresh), fresher);
-    EXPECT_EQ(PaceAgainst(own), usual);
-    own->StatLevel = 5;
-    EXPECT_EQ(PaceAgainst(own), usual);
+                std::make_shared<InventoryPartData>(part->Id, /*amount=*/1, /*statLevel=*/5));
+    EXPECT_EQ(PaceAgainst(fresh), againstFresh);
+    EXPECT_EQ(PaceAgainst(raced), againstRaced);
+    raced->StatLevel = 5;
+    EXPECT_EQ(PaceAgainst(raced), againstRaced);
 }
 
-TEST(RivalPace, LearnsOverManyRacesWhatANewCarHasGained) {
+TEST(RivalPace, FollowsANewLevelOfTheCarOverManyRaces) {
     GuestRace::SignIn();
     PlayerData::Self->Inventory.CarDatas.clear();
     AddCar("v_str#1", 4, 2500);
-    const auto second = AddCar("v_str#6", 4, 200);
-    const float before = PaceAgainst(second);
-    RivalPace::GetToKnowCarOf(*PlayerData::Self);
-    second->StatLevel = 5;
-    EXPECT_EQ(PaceAgainst(second), before);
-    RivalPace::GetToKnowCarOf(*PlayerData::Self);
-    EXPECT_LT(PaceAgainst(second), before * 1.003f);
-    for (int race = 0; race < 40; ++race) RivalPace::GetToKnowCarOf(*PlayerData::Self);
-    EXPECT_GT(PaceAgainst(second), before * 1.007f);
+    const auto car = AddCar("v_str#6", 4, 200);
+    const float before = PaceAgainst(car);
+    const auto race = [] { RivalPace::GetToKnowCarOf(*PlayerData::Self); };
+    race();
+    car->StatLevel = 5;
+    EXPECT_EQ(PaceAgainst(car), before);
+    race();
+    EXPECT_LT(PaceAgainst(car), before * 1.003f);
+    for (int i = 0; i < 40; ++i) race();
+    EXPECT_GT(PaceAgainst(car), before * 1.007f);
 }
 
-TEST(RivalPace, LeavesOutWhatCannotBe) {
+TEST(RivalPace, IgnoresUnknownCarsAndDamagedRecords) {
     GuestRace::SignIn();
     PlayerData& player = *PlayerData::Self;
     player.Inventory.CarDatas.clear();
     AddCar("v_str#1", 4, 2500);
-    const auto second = AddCar("v_str#6", 4, 200);
-    second->UpdateSpec();
-    const float usual = PaceAgainst(second);
-    AddCar("of another version", 9, 2400);
-    EXPECT_EQ(PaceAgainst(second), usual);
-    player.Progression.AddModifier("Known Power v_str#6", 0);
+    const auto car = AddCar("v_str#6", 4, 200);
+    car->UpdateSpec();
+    const float usual = PaceAgainst(car);
+    AddCar("a car of another version", 9, 2400);
+    EXPECT_EQ(PaceAgainst(car), usual);
+
+    // The player's record says with which power of the car the rivals reckon.
+    const char* knownPower = "Known Power v_str#6";
+    player.Progression.AddModifier(knownPower, 0);
     for (const double damaged : {1e300, -5000.0, std::nan("")}) {
-        player.Progression.GetModifier("Known Power v_str#6")->Value = damaged;
-        EXPECT_EQ(PaceAgainst(second), usual) << damaged;
+        player.Progression.GetModifier(knownPower)->Value = damaged;
+        EXPECT_EQ(PaceAgainst(car), usual) << damaged;
         RivalPace::GetToKnowCarOf(player);
-        EXPECT_EQ(player.Progression.GetModifier("Known Power v_str#6")->Value, second->SPEC) << damaged;
+        EXPECT_EQ(player.Progression.GetModifier(knownPower)->Value, car->SPEC) << damaged;
     }
 }
 
-// A challenge makes its car a fifth stronger: that is an advantage, not a parade.
-TEST(RivalPace, FollowsTheCarOfAChallenge) {
+// A challenge makes its car a fifth stronger. The rivals follow a little, so that the player doesn't win every race.
+TEST(RivalPace, RisesALittleForTheCarOfAChallenge) {
     const CarValues& car = MasterCatalog::GetCarAssetData("v_str#1");
     const float usual = RivalPace::Against(car);
     struct : RaceEvents {

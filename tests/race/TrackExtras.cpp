@@ -13,6 +13,8 @@
 namespace vexa {
 namespace {
 
+constexpr float FullGas = 1, NoSteering = 0;  // for TestDrive::Step
+
 BoxCollider& AddTrigger(Object& object, Vector3 size) {
     auto& box = object.Add<BoxCollider>();
     box.Size = size;
@@ -31,12 +33,12 @@ TEST(TrackExtras, TheTallyHasOneEntryForEachCurrency) {
     World::Instance().Clear();
 }
 
-TEST(TrackExtras, OnlyThePlayerPicksCoinsUp) {
+TEST(TrackExtras, ThePlayerPicksUpTheCoinsThatHeMeets) {
     TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Plain);
     Object& stackObject = Object::Create("Stack");
     auto& stack = stackObject.Add<RaceItemStack>();
     stack.CollectibleControl = &stackObject.Add<RaceCollectibles>();
-    std::vector<TrackCoinItem*> coins;
+    std::vector<TrackCoinItem*> coins;  // two side by side on the car's way, and one far off
     for (const Vector3 place : {Vector3{-0.5f, 1, 20}, Vector3{0.5f, 1, 20}, Vector3{0, 1, 400}}) {
         Object& coin = Object::Create("Coin", &stackObject);
         coin.SetPosition(place);
@@ -45,11 +47,11 @@ TEST(TrackExtras, OnlyThePlayerPicksCoinsUp) {
         coins.back()->Item.Currency = {"SC", 7};
     }
     drive.Start({});
-    for (int i = 0; i < 200 && !coins[0]->Triggerred; ++i) drive.Step(1, 0);
+    for (int i = 0; i < 200 && !coins[0]->Triggerred; ++i) drive.Step(FullGas, NoSteering);
     const Audio* ringing = SoundManager::GetUISoundAudio("GAME_coin");
     ASSERT_TRUE(ringing);
-    EXPECT_FALSE(SoundManager::GetUISoundAudio(ringing->audioID + 1)) << "two at once are only louder";
-    drive.For(1, 1, 0);
+    EXPECT_FALSE(SoundManager::GetUISoundAudio(ringing->audioID + 1)) << "two coins at once ring only once";
+    drive.For(1, FullGas, NoSteering);
     EXPECT_TRUE(coins[1]->Triggerred);
     EXPECT_FALSE(coins[0]->Owner().IsActive());
     EXPECT_FALSE(coins[2]->Triggerred);
@@ -57,15 +59,15 @@ TEST(TrackExtras, OnlyThePlayerPicksCoinsUp) {
     EXPECT_EQ(stack.CollectibleControl->PickedCurrencies.front().Amount, 14);
 }
 
-TEST(TrackExtras, BoostersHelpTheSlow) {
+TEST(TrackExtras, HiddenBoostersPushSlowCarsMost) {
+    constexpr float TargetSpeed = 120;
     const struct {
         float Speed, Factor;
     } cases[] = {{0, 1}, {30, 0.75f}, {59, 0.5083f}, {60, 0.00417f}, {200, 0.00417f}};
     for (const auto& [speed, factor] : cases)
-        EXPECT_NEAR(TrackHiddenBooster::SpeedFactor(speed, 120), factor, 0.0005f) << speed;
+        EXPECT_NEAR(TrackHiddenBooster::SpeedFactor(speed, TargetSpeed), factor, 0.0005f) << speed;
 }
 
-// On the longest straight, where nothing else brings a car near that speed.
 TEST(TrackExtras, BoostPadsThrowACarAlongTheRoad) {
     Application::SetHeadless(true);
     TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Nowhere);
@@ -76,51 +78,56 @@ TEST(TrackExtras, BoostPadsThrowACarAlongTheRoad) {
     const Spline& center = *track->CenterLine();
     float fastest = 0;
     for (int i = 0; i < 400; ++i) {
-        drive.Step(1, drive.SteerTowards(center.At(center.Nearest(drive.Position()).Fraction + 15 / center.Length())));
+        constexpr float Ahead = 15;  // metres to the point of the road for which the car heads
+        const float here = center.Nearest(drive.Position()).Fraction;
+        drive.Step(FullGas, drive.SteerTowards(center.At(here + Ahead / center.Length())));
         fastest = std::max(fastest, drive.Car().speed());
     }
-    EXPECT_GT(fastest, 160);
+    EXPECT_GT(fastest, 160) << "only the boost pads of the first straight bring a car to this speed";
 }
 
-// Its place in the world plays no part in the direction.
-TEST(TrackExtras, BoostersPushAlongTheirOwnAxes) {
+// The push depends on how the booster is turned, not on where it stands.
+TEST(TrackExtras, HiddenBoostersPushAlongTheirOwnAxes) {
     TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Plain);
     drive.Start({500, 0, 0}, 90);
     Object& object = Object::Create("Booster");
-    object.SetPlace({500, 0, 0}, Quaternion::Euler(0, 90, 0));
+    object.SetPlace({500, 0, 0}, Quaternion::Euler(0, 90, 0));  // its forward axis is the world's X axis
     auto& booster = object.Add<TrackHiddenBooster>();
     booster.BoostTime = 0.5f;
     booster.BoostForce = {0, 0, 2'000'000};
     AddTrigger(object, {6, 6, 6});
-    drive.For(1, 0, 0);
+    drive.For(1, /*gas=*/0, NoSteering);
     EXPECT_GT(drive.Position().X, 501);
     EXPECT_NEAR(drive.Position().Z, 0, 0.5f);
     EXPECT_TRUE(booster.ActiveBoosters.empty());
 }
 
-// Head-on, at any spot: where a road parts, its fences meet in a nose.
+// Where a road parts, the fences between its two branches meet in a nose. Cars that hit it head-on mustn't get stuck.
 TEST(TrackExtras, TheNoseOfAForkLeadsCarsToEitherSide) {
-    constexpr float FencesApart = 23, Ahead = 50, Fast = 35;  // metres; metres a second
+    constexpr float RoadsApart = 23;  // metres between the middles of both roads, where the nose stands
+    constexpr float RunUp = 50;       // metres
+    constexpr float Speed = 35;       // metres a second
     Application::SetHeadless(true);
     TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Nowhere);
     const Track* track = LoadTrack("desert_3", ObjectMode::Play);
     ASSERT_TRUE(track && !track->SideRoads.empty());
     const Spline &main = *track->CenterLine(), &side = track->SideRoads.front().Path;
     float at = 0;
-    while (main.Nearest(side.At(at)).Distance < FencesApart) at += 0.005f;
+    while (main.Nearest(side.At(at)).Distance < RoadsApart) at += 0.005f;
     const SplineFrame nose = main.FrameAt(main.Nearest(side.At(at)).Fraction);
     for (const float aside : {-1.5f, -1.0f, -0.5f, -0.2f, 0.0f, 0.2f, 0.5f, 1.0f, 1.5f}) {
-        const SplineFrame start = main.FrameAt(main.Nearest(nose.Position - nose.Forward * Ahead).Fraction);
-        drive.Start(start.Position + start.Right * (FencesApart / 2 + aside),
+        const SplineFrame start = main.FrameAt(main.Nearest(nose.Position - nose.Forward * RunUp).Fraction);
+        drive.Start(start.Position + start.Right * (RoadsApart / 2 + aside),
                     std::atan2(nose.Forward.X, nose.Forward.Z) * RadiansToDegrees);
-        drive.Car().rigid().SetVelocity(nose.Forward * Fast);
+        drive.Car().rigid().SetVelocity(nose.Forward * Speed);
         float slowest = 1e9f;
         for (int i = 0; i < 200; ++i) {
-            drive.Step(1, 0);
+            drive.Step(FullGas, NoSteering);
             slowest = std::min(slowest, drive.Car().speed());
         }
         EXPECT_GT(slowest, 50) << aside;
-        EXPECT_GT(Dot(drive.Position() - nose.Position, nose.Forward), 40) << aside;
+        const float metresPastNose = Dot(drive.Position() - nose.Position, nose.Forward);
+        EXPECT_GT(metresPastNose, 40) << aside;
     }
 }
 

@@ -5,8 +5,9 @@
 
 namespace vexa {
 
-// Bends where a field pushes itself into the wall of a banked road, and one where cars slide as they land from a leap.
-TEST(WheelsOnTheRoad, NobodyLeansWhereCarsArePushedOrLand) {
+// In forest_3, cars push each other into the wall of a banked road. In desert_2, they slide as they land from a leap.
+// Whatever happens, no car may lean with some wheels in the air.
+TEST(WheelsOnTheRoad, NoCarLeansWhereCarsArePushedOrLand) {
     Application::SetHeadless(true);
     Time::DriveByHand(1e9);
     for (const auto& [track, seed] : {std::pair("forest_3", 2), {"forest_3", 8}, {"desert_2", 4}, {"desert_2", 10}}) {
@@ -15,7 +16,8 @@ TEST(WheelsOnTheRoad, NobodyLeansWhereCarsArePushedOrLand) {
         settings.Seed = seed;
         const RaceRunResult race = RunRace(settings);
         ASSERT_EQ(race.Cars.size(), 6u);
-        for (const RaceRunCar& car : race.Cars) EXPECT_EQ(car.Leans, 0) << track << " " << seed << " " << car.Name;
+        for (const RaceRunCar& car : race.Cars)
+            EXPECT_EQ(car.Leans, 0) << track << ", seed " << seed << ", " << car.Name;
     }
 }
 
