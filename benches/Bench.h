@@ -5,8 +5,10 @@
 #include <vector>
 
 struct BenchOptions {
-    std::string Shares;      // work that serves all figures with the same word here: they are measured in one process
-    bool TakesLong = false;  // so it is only measured when it is named
+    // Figures with the same word here come from the same work. They are measured together in one process, so that the
+    // work is done once.
+    std::string Shares;
+    bool TakesLong = false;  // true: only measured when it is named
 };
 
 // A figure that `./bench` prints as `name value unit goal`. Registered beside the code that measures it:
@@ -26,5 +28,5 @@ double SecondsOf(const std::function<void()>& call);
 
 // A window that stands on no screen and waits for none.
 bool OpenUnseenWindow();
-// Lets a sixtieth of a second pass in the game and draws it; in milliseconds.
+// Lets a sixtieth of a second pass in the game and draws the frame. Returns how many milliseconds that took.
 double DrawFrame();

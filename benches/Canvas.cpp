@@ -11,11 +11,12 @@ namespace vexa {
 
 namespace {
 
-// A page full of cards, as the garage or the store shows them: 300 elements. Counters run, a headline drifts
-// through and one card bobs.
+// A page full of cards, as the garage or the store shows them: 300 elements. Some numbers count up, the headline moves
+// to and fro, and one card moves up and down.
 class MenuPage : public Component {
 public:
     static constexpr int Columns = 7, Rows = 4;
+    static constexpr std::size_t MovingCard = 9;
 
     void OnCreated() override {
         Add<Image>(Owner(), Anchor::Fill, {}, {}).BottomTint = Color::Hex("#140E25");
@@ -27,7 +28,7 @@ public:
     void OnFrame() override {
         const float time = static_cast<float>(Time::Now());
         _headline->GetRect().Position.X = 300 * std::sin(time);
-        _cards[9]->GetRect().Position.Y = _restY + 6 * std::sin(time * 5);
+        _cards[MovingCard]->GetRect().Position.Y = _restY + 6 * std::sin(time * 5);
         for (std::size_t i = 0; i < 6; ++i)
             _amounts[i]->Value = std::to_string(static_cast<int>(1000 + time * 600) + static_cast<int>(i) * 77);
     }
@@ -74,13 +75,13 @@ private:
               std::to_string(index % 9 + 1), 15);
         _cards.push_back(&card);
         _amounts.push_back(&amount);
-        _restY = _cards[std::min<std::size_t>(9, _cards.size() - 1)]->GetRect().Position.Y;
+        if (_cards.size() == MovingCard + 1) _restY = card.GetRect().Position.Y;
     }
 
     std::vector<Image*> _cards;
     std::vector<Text*> _amounts;
     Text* _headline = nullptr;
-    float _restY = 0;
+    float _restY = 0;  // where the moving card would rest
 };
 
 bool OpenMenuPage() {
@@ -90,12 +91,13 @@ bool OpenMenuPage() {
     Object& canvas = Object::Create("Menu");
     canvas.Add<Canvas>();
     canvas.Add<MenuPage>();
-    // Letters and shapes are drawn in the first frames.
+    // The first frames take longer, because letters and shapes are drawn for the first time.
     for (int i = 0; i < 120; ++i) World::Instance().Frame(1 / 60.0f);
     Renderer::Finish();
     return true;
 }
 
+// How many milliseconds a frame takes until it is drawn.
 double MenuFrame() {
     if (!OpenMenuPage()) return 0;
     const double time = MedianOf(61, DrawFrame);
@@ -103,6 +105,7 @@ double MenuFrame() {
     return time;
 }
 
+// How many milliseconds of a frame are the game's own work, without the graphics driver.
 double MenuCpu() {
     if (!OpenMenuPage()) return 0;
     double time = 0;

@@ -14,7 +14,8 @@
 
 namespace vexa {
 
-// The car that takes longest, in all its levels of detail.
+// How many milliseconds it takes to make the meshes of a car, in all its levels of detail: for the car that takes
+// longest.
 static double MeasureMeshing() {
     double longest = 0;
     for (const CarValues* values : MasterCatalog::AllCars())
@@ -22,6 +23,7 @@ static double MeasureMeshing() {
     return longest * 1000;
 }
 
+// The triangles of a car with its four wheels, for the car that has most.
 static double CountTriangles() {
     std::size_t most = 0;
     for (const CarValues* values : MasterCatalog::AllCars()) {
@@ -31,7 +33,7 @@ static double CountTriangles() {
     return static_cast<double>(most);
 }
 
-// What six cars on the grid, seen from right behind, add to a frame.
+// How many milliseconds six cars on the grid add to a frame. The camera stands right behind them.
 static double MeasureSixCars() {
     if (!OpenUnseenWindow()) return 0;
     Application::SetHeadless(false);
@@ -59,7 +61,7 @@ static double MeasureSixCars() {
     return full - empty;
 }
 
-// One car on a card as large as the garage shows it.
+// How many milliseconds it takes to draw the picture of a car, as large as on a card of the garage.
 static double MeasurePicture() {
     const engine::Sprite& picture = *engine::Sprite::Find("car-marlowe");
     return 1000 * MedianOf(9, [&] { return SecondsOf([&] { DrawSprite(picture, {200, 112}, 1, false); }); });

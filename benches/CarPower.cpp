@@ -13,12 +13,12 @@ namespace {
 struct TriedCar {
     std::string League;
     int Power = 0;
-    double Seconds = 0;  // of a quick lap on each track
+    double Seconds = 0;  // of the best laps on three tracks, added up
 };
 
 }  // namespace
 
-// Each at a few of its levels, by somebody with practice.
+// Every car at four of its levels, driven by an expert.
 static std::vector<TriedCar> TryAllCars() {
     const std::string tracks[] = {"desert_1", "desert_4", "forest_2"};
     std::vector<TriedCar> cars;
@@ -42,7 +42,7 @@ static std::vector<TriedCar> TryAllCars() {
     return cars;
 }
 
-// By how much a car can be slower than another one of its league that has less power.
+// By how many percent a car is slower than one of its league that has less power, in the worst case.
 static Bench power("power-misleads-percent", "%", "<3.5", [] {
     const std::vector<TriedCar> cars = TryAllCars();
     double most = 0;
@@ -53,7 +53,7 @@ static Bench power("power-misleads-percent", "%", "<3.5", [] {
     return most;
 });
 
-// The place of each car, by somebody who boosts, in the middle of a career.
+// The mean place that a beginner who boosts reaches in each of these cars, in the middle of his career.
 static std::vector<double> PlacesOf(const std::vector<const CarValues*>& cars) {
     constexpr int seeds = 12;
     const std::string tracks[] = {"desert_1", "desert_3", "desert_6", "forest_1", "forest_2", "forest_4"};
@@ -79,16 +79,16 @@ static std::vector<double> PlacesOf(const std::vector<const CarValues*>& cars) {
     return places;
 }
 
-// How much further behind a car comes home than another one of its league that is as rare or less: nobody wins his
-// dream only to lose in it.
+// By how many places a rare car finishes behind a more common one of its league, in the worst case. A player who has
+// won the car of his dreams mustn't lose because of it.
 static Bench dream("dream-car-places", "places", "<0.6", [] {
     const auto all = MasterCatalog::AllCars();
     const std::vector<const CarValues*> cars(all.begin(), all.end());
     const std::vector<double> places = PlacesOf(cars);
     double most = 0;
-    for (std::size_t i = 0; i < cars.size(); ++i)
-        for (std::size_t j = 0; j < cars.size(); ++j)
-            if (cars[i]->League == cars[j]->League && cars[i]->RarityId() > cars[j]->RarityId())
-                most = std::max(most, places[i] - places[j]);
+    for (std::size_t rare = 0; rare < cars.size(); ++rare)
+        for (std::size_t common = 0; common < cars.size(); ++common)
+            if (cars[rare]->League == cars[common]->League && cars[rare]->RarityId() > cars[common]->RarityId())
+                most = std::max(most, places[rare] - places[common]);
     return most;
 });

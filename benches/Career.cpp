@@ -19,14 +19,14 @@ namespace {
 using Races = std::vector<TrialResult>;
 
 struct Driver {
-    const char* Hands;
-    bool Upgrades = true;
+    const char* Hands;     // how well he drives
+    bool Upgrades = true;  // false: his cards wait in the garage
     auto operator<=>(const Driver&) const = default;
 };
 
 }  // namespace
 
-// Thirty races of each seed, in the order in which the menu offers them.
+// Eight careers of this driver, each with another seed. A career is the thirty races of his first two days.
 static const std::vector<Races>& Careers(Driver driver) {
     static std::map<Driver, std::vector<Races>> known;
     std::vector<Races>& careers = known[driver];
@@ -41,7 +41,7 @@ static const std::vector<Races>& Careers(Driver driver) {
     return careers;
 }
 
-// The mean over those races, counted from 1. The last one counts, too.
+// The mean of `value` over the races `first` to `last` of all careers. Races count from 1, and `last` is included.
 static double MeanOf(Driver driver, std::size_t first, std::size_t last, double (*value)(const TrialResult&)) {
     double sum = 0, races = 0;
     for (const Races& career : Careers(driver))
@@ -53,16 +53,18 @@ static double MeanOf(Driver driver, std::size_t first, std::size_t last, double 
 static double Place(const TrialResult& race) { return race.Place; }
 static double Won(const TrialResult& race) { return race.Place == 1; }
 
-// The mean place after the first cup of somebody who weaves, reacts late and never boosts.
+// The first three races are the first cup. They don't count in these figures.
+//
+// The mean place of a beginner, who weaves, reacts late and never boosts.
 static Bench beginner("career-beginner-place", "th", "2.6..3.4", [] { return MeanOf({"beginner"}, 4, 30, Place); },
                       {.Shares = "careers"});
-// The same for a driver who boosts whenever he can.
+// The same for a beginner who boosts whenever he can.
 static Bench booster("career-booster-place", "th", "1.7..2.4", [] { return MeanOf({"booster"}, 4, 30, Place); },
                      {.Shares = "careers"});
-// How many races somebody with practice wins.
+// How many of his races an expert wins.
 static Bench expert("career-expert-won-percent", "%", "55..75", [] { return 100 * MeanOf({"expert"}, 4, 30, Won); },
                     {.Shares = "careers"});
-// How many places it costs to leave all upgrades in the garage.
+// How many places a beginner who boosts loses when he never upgrades his car, in the second half of his races.
 static Bench idle("career-idle-garage-places", "places", ">0.7",
                   [] {
                       return MeanOf({.Hands = "booster", .Upgrades = false}, 14, 30, Place) -
@@ -70,11 +72,12 @@ static Bench idle("career-idle-garage-places", "places", ">0.7",
                   },
                   {.Shares = "careers"});
 
-// Where that lap stands on the board of a day that is over on that track; 0 is its top.
+// Where the lap `best` would stand on the leaderboard of the last event on this track: 0 is the top, 100 the bottom.
 static double StandingOf(const HotLapResult& best, const std::string& track, const server::HotLapEvents& events) {
     const std::int64_t today = server::Clock::Now();
-    for (int ago = 1; ago <= 60; ++ago)
-        for (const auto& event : events.EventsAt(today - ago * 86400)) {
+    constexpr int SecondsADay = 86400;
+    for (int daysAgo = 1; daysAgo <= 60; ++daysAgo)
+        for (const auto& event : events.EventsAt(today - daysAgo * SecondsADay)) {
             if (event.Track != track || event.IsVip) continue;
             const Json::List laps = events.Laps(event.Pool(), best.Trophies, today);
             const auto ahead = std::ranges::count_if(
@@ -84,12 +87,13 @@ static double StandingOf(const HotLapResult& best, const std::string& track, con
     return 100;
 }
 
+// The mean of StandingOf over all tracks, for the best lap that this player drives on each.
 static double MeanStanding(HotLapTrial trial) {
     const std::vector<std::string> tracks = ShippedTracks();
     std::vector<std::function<std::string()>> jobs;
     for (const std::string& track : tracks) {
         trial.Track = track;
-        ++trial.Seed;  // each another player: one alone may have a lucky car
+        ++trial.Seed;  // another player on each track: a single one might have a lucky car
         jobs.push_back([trial] {
             ConnectRooms();
             return RunHotLaps(trial);
@@ -109,30 +113,30 @@ static double MeanStanding(HotLapTrial trial) {
     return sum / static_cast<double>(tracks.size());
 }
 
-// Where the best of a beginner's five hot laps stands on the day's board, in percent from its top.
+// Where the best of a beginner's five hot laps stands on the day's leaderboard, in percent from its top.
 static Bench hotLaps("hot-lap-beginner-percent", "%", "40..65", [] { return MeanStanding({.Hands = "beginner"}); });
-// The same for somebody with practice.
+// The same for an expert.
 static Bench expertsLaps("hot-lap-expert-percent", "%", "1..10", [] { return MeanStanding({.Hands = "expert"}); });
-// The same for the best of three laps on the tenth day, in the car that he has then, by somebody who boosts.
+// The same for a beginner who boosts: the best of his three laps on the tenth day, in the best car that he has then.
 static Bench tenthDay("hot-lap-day-10-percent", "%", "15..50",
                       [] { return MeanStanding({.Hands = "booster", .Laps = 3, .Days = 9}); });
 
 namespace {
 
-// Seconds, in the mean of a new player's races on all tracks.
+// How many seconds a race takes the player and each of his rivals, in the mean of all tracks.
 struct MeanTimes {
     double Player = 0, Rivals = 0;
 };
 
 }  // namespace
 
-static MeanTimes TimesOf(const char* hands, int level) {
+static MeanTimes TimesOf(const char* hands, int carLevel) {
     std::vector<std::function<std::string()>> jobs;
     for (const std::string& track : ShippedTracks())
         for (int seed = 1; seed <= 2; ++seed)
-            jobs.push_back([track, hands, level, seed] {
+            jobs.push_back([track, hands, carLevel, seed] {
                 ConnectRooms();
-                return RunTrial({.Track = track, .Hands = hands, .Seed = seed, .Level = level});
+                return RunTrial({.Track = track, .Hands = hands, .Seed = seed, .Level = carLevel});
             });
     MeanTimes times;
     double players = 0, rivals = 0;
@@ -147,9 +151,9 @@ static MeanTimes TimesOf(const char* hands, int level) {
     return {times.Player / players, times.Rivals / rivals};
 }
 
-// What the first level of his car gains a new player in a race.
+// How many seconds a new player gains in a race by his first upgrade, which brings his car to level 2.
 static Bench upgrade("first-upgrade-gain-s", "s", ">0.5",
                      [] { return TimesOf("booster", 1).Player - TimesOf("booster", 2).Player; });
-// How much later the same rivals come home when a beginner drives against them, and not somebody with practice.
+// How many seconds later the same rivals finish when they race a beginner than when they race an expert.
 static Bench independence("rivals-follow-player-s", "s", "<1",
                           [] { return TimesOf("beginner", 1).Rivals - TimesOf("expert", 1).Rivals; });

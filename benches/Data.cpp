@@ -30,8 +30,8 @@ struct Folder {
     ~Folder() { std::filesystem::remove_all(Path); }
 };
 
-// From the login's first byte to the open menu, for a player whom the server knows. Time runs by hand, so that
-// animations cost only their frames.
+// How many milliseconds pass from the login until the menu is open, for a player whom the server knows. The game's
+// clock is driven by hand, so that nothing waits for the end of an animation.
 double LogIn() {
     const Folder folder;
     Files::SetData(folder.Path / "player");
@@ -43,7 +43,7 @@ double LogIn() {
     const OwnServer server(folder.Path / "server");
     World& world = World::Instance();
 
-    // A new player would race first.
+    // A new player would go to his first cup, not to the menu. So this one is marked as having finished it.
     world.LoadScene(std::string(Gval::MainSceneName));
     while (!PlayerData::Self) world.Frame(1 / 60.0f);
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
@@ -82,7 +82,7 @@ public:
         WaitForAll();
     }
 
-    // Saves in each second, when every player saves as soon as the save before has arrived.
+    // How many saves the server takes in a second, when every player saves again as soon as his last save was answered.
     double Rate() {
         const auto start = Clock::now();
         int saves = 0;
@@ -100,7 +100,7 @@ public:
         return NothingLost() ? saves / seconds : 0;
     }
 
-    // How long the slowest hundredth of the saves takes when each player saves once a second.
+    // Each player saves once a second. Returns the milliseconds that 99 % of the saves don't exceed.
     double SlowestHundredth() {
         _milliseconds.clear();
         const auto start = Clock::now();
@@ -121,7 +121,7 @@ private:
     struct Player {
         PlayerDTO Record;
         std::string Token;
-        int Saves = 0;  // the record's experience tells it, too: so a lost save is found
+        int Saves = 0;  // also written into the record, as its experience: so NothingLost can find a lost save
         int Busy = 0;   // calls without an answer yet
     };
 

@@ -3,7 +3,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "player/DropGenerator.h"
 
-// Milliseconds for 100,000 of the chests that players open on the road.
+// Milliseconds to open 100,000 crates. Every eighth is golden, the others are silver.
 static double OpenChests() {
     using namespace vexa;
     Problems problems;

@@ -12,7 +12,8 @@
 namespace vexa {
 namespace {
 
-constexpr double Settling = 5, Measured = 10;  // seconds
+constexpr double Settling = 5;   // seconds that the game gets to become calm, in the menu and after it was minimised
+constexpr double Measured = 10;  // seconds
 
 double CpuSeconds() {
     timespec time{};
@@ -20,10 +21,10 @@ double CpuSeconds() {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
-// Minimises the game once the menu stands, and ends it when the figure is known.
-class Leaver : public Component {
+// Minimises the game once the menu is open, measures how much of a processor core the hidden game takes, and ends it.
+class HiddenGameMeter : public Component {
 public:
-    static inline double Percent = -1;
+    static inline double Percent = -1;  // of one core
 
     void OnFrame() override {
         const double now = Time::UnscaledNow();
@@ -42,20 +43,22 @@ public:
     }
 
 private:
-    // When the menu stood, when the game was out of sight, and since when it is measured; -1: not yet.
-    double _opened = -1, _hidden = -1, _from = -1;
-    double _cpu = 0;  // processor seconds until _from
+    // Seconds of the game's clock; -1 until then.
+    double _opened = -1;  // when the menu was opened
+    double _hidden = -1;  // when the game was minimised
+    double _from = -1;    // when the measurement began
+    double _cpu = 0;      // processor seconds that the game had taken by then
 };
 
-// With everything that runs in its process, the player's own server too.
+// Counts everything that runs in the game's process, also the player's own server.
 double MinimisedMenu() {
     RunWholeGame({"--headless", "--seed", "1", "--script", "benches/scripts/newcomer.script"});
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    Object& object = Object::Create("Leaver");
+    Object& object = Object::Create("Meter");
     object.Persist();
-    object.Add<Leaver>();
+    object.Add<HiddenGameMeter>();
     RunGame({});
-    return Leaver::Percent;
+    return HiddenGameMeter::Percent;
 }
 
 Bench hidden("hidden-cpu-percent", "%", "<5", &MinimisedMenu);

@@ -18,12 +18,13 @@ namespace vexa {
 
 namespace {
 
-// Draws so many frames, and tells how long the longest took.
-double WorstOf(int frames) {
-    double worst = 0;
-    while (frames-- > 0) worst = std::max(worst, DrawFrame());
-    return worst;
+// Draws so many frames, and returns how many milliseconds the longest took.
+double LongestOf(int frames) {
+    double longest = 0;
+    while (frames-- > 0) longest = std::max(longest, DrawFrame());
+    return longest;
 }
+void Draw(int frames) { LongestOf(frames); }
 
 void OpenMenu() {
     Time::DriveByHand(Time::UnixNow());
@@ -32,12 +33,12 @@ void OpenMenu() {
     ConnectRooms();
     GuestRace::SignIn();
     world.LoadScene("MenuScene", [] { World::Instance().FindFirst<MenuController>()->ToMainMenu(); });
-    // Behind the curtain, as the game does it.
+    // As in the game, everything is loaded while the menu is still hidden behind the curtain.
     DrawFrame();
     Renderer::SetHidden(true);
     while (!Renderer::IsReady()) DrawFrame();
     Renderer::SetHidden(false);
-    WorstOf(120);
+    Draw(120);
 }
 
 // Processor time of the calling thread, which other programs and a software renderer's own threads don't stretch.
@@ -47,25 +48,26 @@ double ProcessorMilliseconds() {
     return 1000 * static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e6;
 }
 
-// What the longest frame but one takes of the game, while a finger flies through 300 cards of the garage in five
-// seconds. In one of them the texture that holds all pictures may grow.
+// A finger scrolls through 300 cards of the garage in five seconds. Returns the processor time of the second longest
+// frame, in milliseconds. The longest frame doesn't count, because the texture that holds all pictures may grow in it.
 double CardList() {
     if (!OpenUnseenWindow()) return 0;
     OpenMenu();
     World& world = World::Instance();
     auto* page = dynamic_cast<ViewCollection*>(
         world.FindFirst<MenuController>()->MainScreen->OnPageChanged(StateMainScreen::GaragePage));
-    WorstOf(60);
+    Draw(60);
     const auto cars = MasterCatalog::AllCars();
     RecyclingList& list = *page->InventoryScroller;
     list.Bind = [&cars](Object& row, int index) {
         const CardAssetData& car = *cars[static_cast<std::size_t>(index) % cars.size()];
         row.Get<UICard>()->OnCreation(std::make_shared<InventoryCarData>(car.Id, index), CardStatus::Owned);
     };
-    list.Reset(300);
-    WorstOf(30);
-    list.SmoothScrollTo(299, 5);
-    std::vector<double> frames(300);
+    constexpr int Cards = 300, Seconds = 5;
+    list.Reset(Cards);
+    Draw(30);
+    list.SmoothScrollTo(Cards - 1, Seconds);
+    std::vector<double> frames(Seconds * 60);
     std::ranges::generate(frames, [] {
         const double start = ProcessorMilliseconds();
         DrawFrame();
@@ -78,28 +80,29 @@ double CardList() {
 
 const Bench scrolling("card-list-frame-ms", "ms", "<16.7", CardList);
 
-// The longest frame while each popup there is opens for the first time, as its template has it.
+// Opens each popup of the game for the first time. Returns the longest frame, in milliseconds.
 double PopupOpening() {
     if (!OpenUnseenWindow()) return 0;
     OpenMenu();
     World& world = World::Instance();
-    // One popup shows the picture that the game began with, and which its curtain keeps.
+    // One popup shows the picture of the start screen. In the game it is loaded already, so it is loaded here, too.
     Object* picture = Instantiate("widgets/transition")->Find("Start Screen");
     picture->SetActive(true);
-    WorstOf(3);
+    Draw(3);
     picture->SetActive(false);
-    double worst = 0;
+    double longest = 0;
     for (const std::string& name : Files::List("popups")) {
         Object* popup = nullptr;
-        worst = std::max(worst, 1000 * SecondsOf([&] {
-                                    popup = Instantiate(name);
-                                    popup->SetActive(true);
-                                }) + DrawFrame());
-        worst = std::max(worst, WorstOf(10));
+        const double making = 1000 * SecondsOf([&] {
+                                  popup = Instantiate(name);
+                                  popup->SetActive(true);
+                              });
+        const double firstFrame = making + DrawFrame();
+        longest = std::max({longest, firstFrame, LongestOf(10)});
         popup->DestroyNow();
     }
     world.Clear();
-    return worst;
+    return longest;
 }
 
 const Bench opening("popup-opening-ms", "ms", "<33", PopupOpening);

@@ -13,11 +13,13 @@
 
 using namespace vexa;
 
-// Twenty days of fifteen races, from the first cup on, with all that such a player wins and upgrades on the way. Every
-// second one stays with his first car, the others go wherever a league has a crate for them.
+// A "month" is a career of twenty days with fifteen races each, from the first cup on. The player wins cards on the way
+// and upgrades his cars. Every second player stays with his first car, the others change to the car and the league
+// whose crate they can win.
 static constexpr int Days = 20;
-static constexpr std::size_t Block = 30;                // races
-static constexpr int RealMonths = 8, PaperMonths = 24;  // one for each seed
+static constexpr std::size_t Block = 30;  // races: a career is judged block by block
+// How many months are tried, each with another seed. On paper, races are guessed and not driven.
+static constexpr int DrivenMonths = 8, PaperMonths = 24;
 
 namespace {
 
@@ -26,7 +28,7 @@ using Races = std::vector<TrialResult>;
 struct Player {
     const char* Hands;     // how well he drives
     bool OnPaper;          // his places are guessed from the figures of the cars, without driving
-    bool Upgrades = true;  // else his cards wait in the garage
+    bool Upgrades = true;  // false: his cards wait in the garage
     auto operator<=>(const Player&) const = default;
 };
 
@@ -39,7 +41,7 @@ static const std::vector<Races>& Months(Player player) {
     std::vector<Races>& careers = known[player];
     if (!careers.empty()) return careers;
     std::vector<std::function<std::string()>> jobs;
-    for (int seed = 1; seed <= (player.OnPaper ? PaperMonths : RealMonths); ++seed)
+    for (int seed = 1; seed <= (player.OnPaper ? PaperMonths : DrivenMonths); ++seed)
         jobs.push_back([player, seed] {
             ConnectRooms();
             return RunCareer({.Hands = player.Hands,
@@ -53,27 +55,28 @@ static const std::vector<Races>& Months(Player player) {
     return careers;
 }
 
-// The share of races that ended on that place or before it, in percent, for each block of all careers.
+// For each block: in how many percent of its races the player reached `place` or a better one, over all careers.
 static std::vector<double> SharesOf(Player player, int place) {
     std::vector<double> shares;
     for (std::size_t from = 0;; from += Block) {
-        double there = 0, races = 0;
+        double reached = 0, races = 0;
         for (const Races& career : Months(player))
             for (std::size_t race = from; race < std::min(from + Block, career.size()); ++race, ++races)
-                there += career[race].Place <= place;
+                reached += career[race].Place <= place;
         if (races == 0) return shares;
-        shares.push_back(100 * there / races);
+        shares.push_back(100 * reached / races);
     }
 }
 
 static double WorstShare(Player player, int place) { return std::ranges::min(SharesOf(player, place)); }
 
-// The share of the block that lies furthest away from `from`.
-static double FurthestShare(Player player, int place, double from) {
-    return std::ranges::max(SharesOf(player, place), {}, [=](double share) { return std::abs(share - from); });
+// The share of the block that differs most from `ideal`.
+static double OddestShare(Player player, int place, double ideal) {
+    return std::ranges::max(SharesOf(player, place), {}, [=](double share) { return std::abs(share - ideal); });
 }
 
-// Most races in a row without a place among the first three; 95 % of the careers have no longer ones.
+// A drought is a row of races without a place among the first three. Returns the number of races that the longest
+// drought of a career doesn't exceed, in 95 % of the careers.
 static double LongestDrought(Player player) {
     std::vector<int> longest;
     for (const Races& career : Months(player)) {
@@ -88,6 +91,7 @@ static double LongestDrought(Player player) {
     return longest[(longest.size() * 95 - 1) / 100];
 }
 
+// The mean place in all races from the race `from` on, counted from 0.
 static double MeanPlace(Player player, std::size_t from) {
     double places = 0, races = 0;
     for (const Races& career : Months(player))
@@ -95,21 +99,22 @@ static double MeanPlace(Player player, std::size_t from) {
     return places / races;
 }
 
-static double PlacesOfAnIdleGarage(bool onPaper) {
-    constexpr std::size_t settled = 60;
-    return MeanPlace({.Hands = "booster", .OnPaper = onPaper, .Upgrades = false}, settled) -
-           MeanPlace({"booster", onPaper}, settled);
+// How many places a player loses when he leaves all upgrades in the garage. The first 60 races don't count.
+static double PlacesLostWithoutUpgrades(bool onPaper) {
+    constexpr std::size_t from = 60;
+    return MeanPlace({.Hands = "booster", .OnPaper = onPaper, .Upgrades = false}, from) -
+           MeanPlace({"booster", onPaper}, from);
 }
 
 // The mean place in the first ten races of each league that opens on the way.
 static double PlaceInNewLeagues(bool onPaper) {
-    constexpr int first = 10;
+    constexpr int FirstRaces = 10;
     double places = 0, races = 0;
     for (const Races& career : Months({"booster", onPaper})) {
         std::map<std::string, int> driven;
         for (const TrialResult& race : career) {
             const std::string& league = MasterCatalog::GetCarAssetData(race.Car).League->Id;
-            if (league == "street" || ++driven[league] > first) continue;
+            if (league == "street" || ++driven[league] > FirstRaces) continue;
             places += race.Place;
             ++races;
         }
@@ -127,18 +132,17 @@ struct Figure {
 }  // namespace
 
 static const Figure Figures[] = {
-    // Races won in his worst block, by somebody who weaves and reacts late, but boosts.
+    // How many races a beginner who boosts wins in his worst block.
     {"month-booster-won-percent", "%", ">=20", [](bool onPaper) { return WorstShare({"booster", onPaper}, 1); }},
     {"month-booster-drought", "races", "<=8", [](bool onPaper) { return LongestDrought({"booster", onPaper}); }},
-    // Places among the first three in his worst block, by somebody who doesn't boost either.
+    // In how many races of his worst block a beginner who never boosts comes among the first three.
     {"month-beginner-podium-percent", "%", ">=35", [](bool onPaper) { return WorstShare({"beginner", onPaper}, 3); }},
-    {"month-expert-won-percent", "%", "50..80", [](bool onPaper) { return FurthestShare({"expert", onPaper}, 1, 65); }},
-    // What it costs to leave all upgrades in the garage.
-    {"month-idle-places", "places", ">=0.7", PlacesOfAnIdleGarage},
+    {"month-expert-won-percent", "%", "50..80", [](bool onPaper) { return OddestShare({"expert", onPaper}, 1, 65); }},
+    {"month-idle-places", "places", ">=0.7", PlacesLostWithoutUpgrades},
     {"new-league-place", "th", "1.5..3", PlaceInNewLeagues},
 };
 
-// The same figures on paper, which takes seconds, and at the wheel, which takes hours.
+// Each figure is measured twice: on paper, which takes seconds, and in driven races, which takes hours.
 static const bool areRegistered = [] {
     for (const Figure& figure : Figures) {
         Bench(figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(true); }, {.Shares = "months"});
@@ -148,40 +152,43 @@ static const bool areRegistered = [] {
     return true;
 }();
 
-static double OffOnPaper(const char* hands) {
+// The places of driven races are guessed on paper, too. Returns by how many places the guesses are wrong, in the mean
+// of the days 3, 8, 14 and 20. Guesses that are too high and too low make up for each other.
+static double ErrorOnPaper(const char* hands) {
     std::vector<std::function<std::string()>> jobs;
-    for (const int days : {2, 7, 13, 19})
+    for (const int daysBefore : {2, 7, 13, 19})
         for (int seed = 1; seed <= 4; ++seed)
             jobs.push_back([=] {
                 ConnectRooms();
                 return RunCareer({.Hands = hands,
                                   .Seed = seed,
-                                  .Days = days + 1,
-                                  .DaysOnPaper = days,
+                                  .Days = daysBefore + 1,
+                                  .DaysOnPaper = daysBefore,
                                   .ChangesCars = ChangesCars(seed)});
             });
-    double off = 0, races = 0;
+    double error = 0, races = 0;
     for (const std::string& answer : RunApart(jobs))
         for (const TrialResult& race : FromJson<Races>(ParseJson(answer).Value))
-            if (race.Guess > 0) off += static_cast<double>(race.Guess) - race.Place, ++races;
-    return std::abs(off / races);
+            if (race.Guess > 0) error += static_cast<double>(race.Guess) - race.Place, ++races;
+    return std::abs(error / races);
 }
 
-// By how many places the same races end otherwise on paper than at the wheel, in the mean of the days 3, 8, 14 and 20;
-// of the hands for which that is most.
-static Bench paper("month-paper-off-places", "places", "<0.35",
-                   [] { return std::max({OffOnPaper("beginner"), OffOnPaper("booster"), OffOnPaper("expert")}); });
+// For the player whose places are guessed worst.
+static Bench paper("month-paper-off-places", "places", "<0.35", [] {
+    return std::max({ErrorOnPaper("beginner"), ErrorOnPaper("booster"), ErrorOnPaper("expert")});
+});
 
 namespace {
 
-// What a common part in each of the car's five slots changes, at some height of the career.
+// What changes when the player fits a common part into each of his car's five slots.
 struct Upgraded {
-    double Gain = 0;     // places
-    double Follows = 0;  // seconds by which rivals come home later or earlier, in their mean
+    double Gain = 0;     // the places that he gains
+    double Follows = 0;  // by how many seconds the rivals' mean time changes, either way
 };
 
 }  // namespace
 
+// Measured at three stages of the career: at 500, 1,200 and 3,000 trophies.
 static const std::vector<Upgraded>& FiveParts() {
     static std::vector<Upgraded> known;
     if (!known.empty()) return known;
@@ -210,7 +217,7 @@ static const std::vector<Upgraded>& FiveParts() {
             Mean& mean = means[i * 2 / answers.size()];
             mean.Place += race.Place * 2.0 / static_cast<double>(answers.size());
             for (const TrialResult::Driver& driver : race.Field)
-                if (!driver.Name.empty())  // only the player has none
+                if (!driver.Name.empty())  // the player has no name here
                     mean.Rivals += static_cast<double>(race.Seconds * (1 + driver.Behind)) * 2 /
                                    static_cast<double>(answers.size() * (race.Field.size() - 1));
         }
@@ -219,16 +226,16 @@ static const std::vector<Upgraded>& FiveParts() {
     return known;
 }
 
-// What five common parts win, at 500, 1,200 and 3,000 trophies: the least of them.
+// How many places five common parts gain, at the stage of the career where they gain least.
 static Bench gain("upgrade-gain-places", "places", ">=0.6",
                   [] { return std::ranges::min(FiveParts(), {}, &Upgraded::Gain).Gain; }, {.Shares = "five-parts"});
-// How much they change the rivals' time over the same races: the most of them.
+// By how many seconds the same parts change the rivals' time, at the stage where they change it most.
 static Bench follows("rival-follows-s", "s", "<=0.5",
                      [] { return std::ranges::max(FiveParts(), {}, &Upgraded::Follows).Follows; },
                      {.Shares = "five-parts"});
 
-// How far the player comes home before the field's mean, as a share of the race: on each track, in the mean of all
-// heights of the career.
+// For each track: how much earlier than his rivals the player finishes, as a share of the winner's time. That is a mean
+// over all rivals, two kinds of players and four stages of the career.
 static std::vector<double> LeadsByTrack() {
     constexpr int seeds = 6;
     const std::vector<std::string> tracks = ShippedTracks();
@@ -260,7 +267,8 @@ static std::vector<double> LeadsByTrack() {
     return leads;
 }
 
-// Between the tracks that are kindest and harshest to him: nobody should know his place from a track's name.
+// How much the player's lead differs between the track that suits him best and the one that suits him worst. A player
+// shouldn't know his place from the name of the track.
 static Bench favours("track-favours-percent", "%", "<2.5", [] {
     const auto [least, most] = std::ranges::minmax(LeadsByTrack());
     return 100 * (most - least);

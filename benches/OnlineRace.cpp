@@ -26,6 +26,7 @@ using engine::Json;
 
 constexpr int Players = 6;
 
+// Starts a game whose output goes to the file `log`.
 pid_t Play(const std::string& log, const std::vector<std::string>& options) {
     const pid_t child = fork();
     if (child != 0) return child;
@@ -39,6 +40,7 @@ pid_t Play(const std::string& log, const std::vector<std::string>& options) {
     _exit(127);
 }
 
+// Waits until all games have ended. False when one of them failed.
 bool AllEnd(const std::vector<pid_t>& games) {
     bool areFine = true;
     for (const pid_t game : games) {
@@ -56,23 +58,25 @@ double Distance(const Place& a, const Place& b) { return std::hypot(a.X - b.X, a
 
 // What one game has written down.
 struct Notes {
-    // Where cars were, by member: those that this game drove, and the others as it showed them.
-    std::map<int, std::vector<Place>> Driven, Seen;
-    std::string Result;
-    bool IsPaidRight = false;  // for the place that the result gives him
+    // Where the cars were, by the number of their member of the room.
+    std::map<int, std::vector<Place>> Driven;  // cars that this game drove
+    std::map<int, std::vector<Place>> Seen;    // the other cars, as this game showed them
+    std::string Result;                        // the times of all drivers, in the order of their places
+    bool IsPaidRight = false;                  // the player was paid for the place that he has in Result
 
     explicit Notes(const fs::path& file) {
         std::ifstream lines(file);
-        int places = 0;  // results so far: they stand in the order of places
+        int places = 0;  // how many drivers' results were read so far
         for (std::string line; std::getline(lines, line);) {
             if (line.starts_with("result")) {
-                // To the hundredth: longer numbers may be rounded on their way.
+                // Only hundredths count, because longer numbers may be rounded on their way to the other games.
                 std::istringstream words(line.substr(7));
                 for (double number = 0; words >> number;) Result += std::to_string(std::lround(number * 100)) + " ";
                 Result += "\n";
                 ++places;
             }
-            // Stands right after the player's own result, and ends with his place, counted from 0.
+            // The line "paid" stands right after the player's own result. It ends with the place for which he was paid,
+            // counted from 0.
             if (line.starts_with("paid")) IsPaidRight = line.ends_with(" " + std::to_string(places - 1));
             std::istringstream words(line);
             std::string kind;
@@ -85,11 +89,13 @@ struct Notes {
 };
 
 struct Figures {
-    double Error = 1e9, Jump = 1e9;  // metres: the mean, and the farthest
-    int Agreeing = 0;                // games with the same result, and pay for it
+    double Error = 1e9;  // metres: how far from its true place a car is shown, in the mean
+    double Jump = 1e9;   // metres: the farthest jump of a car that is shown
+    int Agreeing = 0;    // games that have the same result, and have paid for it
 };
 
-// Where its driver had the car at that moment; false before and after the race, and where he was put back.
+// Finds where a car truly was at that time, from the places that its driver's game noted. False before and after the
+// race, and while the car was put back on the road.
 bool Find(const std::vector<Place>& driven, double time, Place& found) {
     const auto next = std::ranges::lower_bound(driven, time, {}, &Place::Time);
     if (next == driven.begin() || next == driven.end()) return false;
@@ -116,8 +122,9 @@ Figures Compare(const std::vector<Notes>& games) {
                 if (!Find(*driven[member], seen[i].Time, real)) continue;
                 sum += Distance(seen[i], real);
                 ++count;
-                // A jump is what a car moves more than it did in the step before.
-                if (seen[i].Time - seen[i - 2].Time > 0.1) continue;
+                // A jump is how much farther a car moves in one step than in the step before.
+                const bool isStepMissing = seen[i].Time - seen[i - 2].Time > 0.1;
+                if (isStepMissing) continue;
                 figures.Jump =
                     std::max(figures.Jump, Distance(seen[i], seen[i - 1]) - Distance(seen[i - 1], seen[i - 2]));
             }
@@ -134,7 +141,7 @@ Figures Measure() {
     fs::create_directories(folder);
     const auto player = [&](int i) { return (folder / std::to_string(i)).string(); };
 
-    // New players come to the menu as the tests do.
+    // Each player drives his first cup, by the beginning of a test's script, and comes to the menu.
     std::string firstCup = engine::Files::Read("tests/scripts/first-cup.script").value();
     firstCup.resize(firstCup.find("tap Race Page/Car"));
     engine::Files::Write(folder / "new-player.script", firstCup + "quit\n");
@@ -144,19 +151,22 @@ Figures Measure() {
                                                   (folder / "new-player.script").string()}));
     Figures figures;
     if (AllEnd(games)) {
-        // Matchmaking names the slow way to the rooms, where everything else happens.
+        // The games look for each other on the relay `search`. It sends them to the relay `rooms`, where they race, but
+        // over the slow link.
         const server::RelayServer rooms;
         const SlowLink link(rooms.Port(), {});
-        const int port = 20000 + getpid() * 3 % 12000;  // three for a relay, below those that the system gives away
+        // A relay needs three ports in a row. From 32768 on, the system may have given them to other programs.
+        const int port = 20000 + getpid() * 3 % 12000;
         const server::RelayServer search(
             "127.0.0.1", port, Json::Array({Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", link.Port()}})}));
         const std::string script = engine::Files::Read("benches/online/race.script").value();
         games.clear();
-        // On a busy machine one may come to the menu when the others have been matched.
+        // On a busy machine, a game could come to the menu when the others have begun their race already. So each game
+        // waits there until all are ready.
         std::string meeting;
         for (int i = 0; i < Players; ++i) meeting += "hear " + player(i) + ".ready 99\n";
         for (int i = 0; i < Players; ++i) {
-            std::string own = script;  // with what differs from game to game instead of FILE and MEET
+            std::string own = script;  // FILE and MEET stand for what differs from game to game
             own.replace(own.rfind("FILE"), 4, player(i) + ".notes");
             own.replace(own.rfind("MEET\n"), 5, "tell " + player(i) + ".ready\n" + meeting);
             engine::Files::Write(player(i) + ".script", own);
@@ -164,7 +174,7 @@ Figures Measure() {
                 Play(player(i) + ".log", {"--data", player(i), "--relay", "127.0.0.1:" + std::to_string(port),
                                           "--script", player(i) + ".script"}));
         }
-        if (!AllEnd(games)) std::fputs("A game broke off: with KEEP_NOTES=1 its log stays.\n", stderr);
+        if (!AllEnd(games)) std::fputs("A game broke off. KEEP_NOTES=1 keeps the logs of all games.\n", stderr);
         std::vector<Notes> notes;
         for (int i = 0; i < Players; ++i) notes.emplace_back(player(i) + ".notes");
         figures = Compare(notes);

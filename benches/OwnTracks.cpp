@@ -29,8 +29,8 @@ static TrackData Draw(const Road& road) {
     return track;
 }
 
-// Races of a driver who boosts but isn't perfect, on roads as players draw them. He comes there after his first cup,
-// with what its crate brought.
+// Races on roads as players draw them. The driver is a beginner who boosts. He has just finished his first cup, and has
+// upgraded his car with the cards from its crate.
 static const std::vector<TrialResult>& RacesOnOwnTracks() {
     constexpr int Seeds = 10;
     static std::vector<TrialResult> results;
@@ -61,6 +61,8 @@ static double Mean(int TrialResult::* value) {
     return sum / static_cast<double>(races.size());
 }
 
+// The driver's mean place.
 static Bench place("own-track-place", "th", "1.8..3.5", [] { return Mean(&TrialResult::Place); },
                    {.Shares = "own-tracks"});
+// How often a car tips to one side.
 static Bench leans("own-track-leans", "/race", "0", [] { return Mean(&TrialResult::Leans); }, {.Shares = "own-tracks"});

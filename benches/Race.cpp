@@ -57,7 +57,7 @@ void ShowFrame() {
     if (Window::IsOpen()) Window::Swap();
 }
 
-// Wall milliseconds of each frame of a whole race as the player sees it, from the green lights on.
+// How many milliseconds each frame of a whole race takes, from the green lights on. Sorted, the shortest first.
 const std::vector<double>& RaceFrames() {
     static std::vector<double> frames;
     if (!frames.empty()) return frames;
@@ -72,12 +72,13 @@ const std::vector<double>& RaceFrames() {
     return frames;
 }
 
-// How often a frame asks for memory, from the player's second lap to his last.
+// How often a frame asks for memory, in the mean of the player's second and third lap.
 double RaceAllocations() {
     if (!GoToGrid(3)) return 0;
     OrvelDebug::LogOn = false;  // as players have it
     GuestRace::PressStart();
-    // What is made during the pause below stays empty, also for later pictures. So the pause begins with the race.
+    // Pictures that are loaded during the DriverPause below never get to the graphics card. So everything is loaded
+    // before, and the DriverPause begins with the race.
     while (!GuestRace::IsRacing()) ShowFrame();
     double allocations = 0, frames = 0;
     const DriverPause pause;
@@ -92,7 +93,7 @@ double RaceAllocations() {
     return allocations / frames;
 }
 
-// In an empty scene: on a grid it would depend on which cars stand there.
+// The memory in use, in megabytes. It is measured in an empty scene, because on a grid it would depend on the cars.
 double MemoryBetweenRaces() {
     World::Instance().LoadScene(std::string(Gval::PreLoaderSceneName));
     ShowFrame();
@@ -101,8 +102,9 @@ double MemoryBetweenRaces() {
     return static_cast<double>(mallinfo2().uordblks) / 1e6;
 }
 
-// Each model of car is made when it is first met, and kept: two or three megabytes.
-void MeetAllCars() {
+// Shows each car once. The game makes a car's model when it is first shown, and keeps it from then on. Without this,
+// the two or three megabytes of a model would seem to be left behind by a race.
+void ShowAllCars() {
     Object& camera = Object::Create("Camera");
     camera.SetPosition({0, 1, -8});
     camera.Add<Camera>();
@@ -114,10 +116,11 @@ void MeetAllCars() {
     camera.DestroyNow();
 }
 
-// Twenty races, each from the grid to its results, over a few tracks: megabytes that the last ten leave behind.
+// Twenty races on a few tracks, each from the grid to its results. Returns the megabytes that the last ten leave
+// behind.
 double MemoryGrowth() {
     static constexpr const char* Tracks[] = {"desert_1", "forest_1", "desert_2", "forest_2", "desert_3"};
-    MeetAllCars();
+    ShowAllCars();
     double afterTen = 0;
     for (int race = 0; race < 20; ++race) {
         if (race == 10) afterTen = MemoryBetweenRaces();
@@ -134,7 +137,7 @@ double MemoryGrowth() {
     return growth;
 }
 
-double MemoryGrowthUnseen() {
+double MemoryGrowthWithoutWindow() {
     Window::Close();
     Application::SetHeadless(true);
     PrepareGame();
@@ -143,16 +146,16 @@ double MemoryGrowthUnseen() {
     return growth;
 }
 
-// With all that the graphics driver is given to keep. It draws nothing: a software renderer holds on to old frames, ten
-// megabytes more or less, as its threads happen to lag.
-double MemoryGrowthSeen() {
+// Counts also what the graphics driver has to keep, such as meshes and pictures. But the driver draws nothing: a
+// software renderer keeps some old frames for a while, and they would make the figure vary by ten megabytes.
+double MemoryGrowthWithWindow() {
     if (!OpenGame()) return 0;
     const DriverPause pause(DriverPause::Of::Drawing);
     return MemoryGrowth();
 }
 
-Bench memory("race-memory-growth-mb", "MB", "<1", MemoryGrowthUnseen);
-Bench shownMemory("race-memory-growth-shown-mb", "MB", "<1", MemoryGrowthSeen);
+Bench memory("race-memory-growth-mb", "MB", "<1", MemoryGrowthWithoutWindow);
+Bench shownMemory("race-memory-growth-shown-mb", "MB", "<1", MemoryGrowthWithWindow);
 Bench frame("race-frame-ms", "ms", "<33",
             [] {
                 return std::accumulate(RaceFrames().begin(), RaceFrames().end(), 0.0) /

@@ -10,7 +10,7 @@
 
 using namespace vexa;
 
-// Seconds of racing for each second of one core, six cars, start-up left out.
+// How many seconds of a race with six cars can be run in one second of processor time. The start-up doesn't count.
 static Bench timesReal("race-times-real", "x", ">450", [] {
     Application::SetHeadless(true);
     SetLogLevel(LogLevel::Error);
@@ -23,14 +23,14 @@ static Bench timesReal("race-times-real", "x", ">450", [] {
     });
 });
 
-// Seconds of a core that ended children took.
+// Processor seconds that this program's ended child processes have used.
 static double ChildSeconds() {
     rusage used{};
     getrusage(RUSAGE_CHILDREN, &used);
     return static_cast<double>(used.ru_utime.tv_sec) + static_cast<double>(used.ru_utime.tv_usec) * 1e-6;
 }
 
-// The same for a whole process, from its start to its report.
+// The same for a whole process of the game, from its start to its report.
 static Bench process("race-process-times-real", "x", ">350", [] {
     const std::filesystem::path report = Files::Data() / "race.json";
     return MedianOf(7, [&] {
@@ -41,15 +41,13 @@ static Bench process("race-process-times-real", "x", ">350", [] {
     });
 });
 
-static constexpr int Seeds = 10;
-
-// How often a car leans by more than 25 degrees against the road, in a race of each seed on each track.
+// How often a car leans by more than 25 degrees against the road, in ten races on each track.
 static Bench leaning("leaning-cars", "times", "0", [] {
     Application::SetHeadless(true);
     Time::DriveByHand(Time::UnixNow());
     std::vector<std::function<std::string()>> races;
     for (const std::string& track : ShippedTracks())
-        for (int seed = 1; seed <= Seeds; ++seed)
+        for (int seed = 1; seed <= 10; ++seed)
             races.push_back([track, seed] {
                 RaceRunSettings settings;
                 settings.Track = track;

@@ -27,11 +27,11 @@ constexpr const char *Engines = "Car/Engine", *Music = "Music";
 
 // A lap as the player hears it, frame by frame.
 struct HeardLap {
-    std::vector<float> Semitones;  // of his engine
-    std::vector<float> Levels;     // decibels of what lies where the race tracks have their tune
+    std::vector<float> Semitones;  // the pitch of his engine
+    std::vector<float> Levels;     // how loud the sound is in the range of the tune, in decibels
 };
 
-// Lets through the notes from A4 to C6.
+// Lets only the range of the tune through. In the music of races, the tune lies between the notes A4 and C6.
 class TuneBand {
 public:
     float Run(float in) {
@@ -55,6 +55,7 @@ float LevelOf(const std::vector<std::int16_t>& samples, TuneBand& band) {
     return 10 * std::log10(2 * power / static_cast<float>(samples.size()));
 }
 
+// Lets the player race in a car of that class.
 void TakeCarOf(CarClass carClass) {
     const auto cars = MasterCatalog::AllCars();
     const CarValues& car = **std::ranges::find(cars, carClass, &CarValues::Class);
@@ -65,15 +66,17 @@ void TakeCarOf(CarClass carClass) {
     CupManager::Instance().SetActiveLeague(car.League->Id);
 }
 
+// Silences all groups of the mixer but `wanted`, the groups inside it and the groups that it is in.
 void HearOnly(const std::string& wanted) {
     for (engine::Mixer::Group& group : engine::Mixer::Active().Groups) {
-        const bool isAbove = group.Name == "Master" || wanted.starts_with(group.Name);
-        if (!isAbove && !group.Name.starts_with(wanted)) group.Volume = 0;
+        const bool containsWanted = group.Name == "Master" || wanted.starts_with(group.Name);
+        const bool isInWanted = group.Name.starts_with(wanted);
+        if (!containsWanted && !isInWanted) group.Volume = 0;
     }
 }
 
-// The second lap of a new player's first track, which begins at full speed. Of the mixer's groups only that one is
-// heard, as loud as among the others.
+// Drives two laps on a new player's first track, and listens to the second one, which begins at full speed. Only the
+// mixer's group `group` is heard, as loud as it is among the others.
 HeardLap Listen(CarClass carClass, const std::string& group) {
     static constexpr int FrameSamples = 44100 / 60;
     Application::SetHeadless(true);
@@ -102,15 +105,15 @@ HeardLap Listen(CarClass carClass, const std::string& group) {
     SoundManager::StopAllMusic();
     World::Instance().Clear();
     AudioOutput::Close();
-    engine::Mixer::Active() = {};  // read anew in the next race
+    engine::Mixer::Active() = {};  // the next race reads its groups anew, with their own volumes
     return lap;
 }
 
-// The value below which that part of them lies: 0.5 gives the median.
-float PartOf(std::vector<float> values, float part) {
+// The value below which `share` of the values lie: with 0.5, that is the median.
+float Quantile(std::vector<float> values, float share) {
     if (values.empty()) return 0;
     std::ranges::sort(values);
-    return values[static_cast<std::size_t>(part * static_cast<float>(values.size() - 1))];
+    return values[static_cast<std::size_t>(share * static_cast<float>(values.size() - 1))];
 }
 
 constexpr CarClass Classes[] = {CarClass::Compact, CarClass::Muscle, CarClass::Rally,
@@ -122,24 +125,26 @@ const HeardLap& EngineLap(CarClass carClass) {
     return laps[carClass];
 }
 
-// How far the engine's pitch goes within a lap, moments left out, in the class of cars where it goes least far.
+// How far the engine's pitch rises and falls within a lap, in the class of cars where it changes least. The highest and
+// the lowest 2 % of the frames don't count.
 Bench pitch("engine-pitch-semitones", "semitones", ">9", [] {
     float least = 100;
     for (const CarClass carClass : Classes) {
         const std::vector<float>& heard = EngineLap(carClass).Semitones;
-        least = std::min(least, PartOf(heard, 0.98f) - PartOf(heard, 0.02f));
+        least = std::min(least, Quantile(heard, 0.98f) - Quantile(heard, 0.02f));
     }
     return static_cast<double>(least);
 });
 
-// How far the tune lies below the engines, where it has its notes: as a rule in a lap, on the average of all classes.
+// By how many decibels the music is quieter than the player's engine, in the range of the tune: the median of a lap, in
+// the mean of all classes.
 Bench music("music-under-engine-db", "dB", "3..8", [] {
     double sum = 0;
     for (const CarClass carClass : Classes) {
         const std::vector<float>& engines = EngineLap(carClass).Levels;
         std::vector<float> below = Listen(carClass, Music).Levels;
         for (std::size_t i = 0; i < std::min(below.size(), engines.size()); ++i) below[i] = engines[i] - below[i];
-        sum += static_cast<double>(PartOf(below, 0.5f));
+        sum += static_cast<double>(Quantile(below, 0.5f));
     }
     return sum / std::size(Classes);
 });

@@ -18,7 +18,7 @@ namespace vexa {
 
 namespace {
 
-// A page of the rankings, and a server on which ten thousand others play.
+// The rankings page, with a server on which ten thousand others play.
 class Ranking {
 public:
     static constexpr int Players = 10000;
@@ -51,7 +51,7 @@ public:
         std::filesystem::remove_all(_folder);
     }
 
-    // From the touch to the picture with the player's place in it.
+    // How many milliseconds pass from the touch that opens the page to the frame that shows the list.
     double Open() {
         const Ref<UIListScroller> rows = _list->List;
         _list->Owner().SetActive(false);
@@ -61,10 +61,11 @@ public:
             while (rows->Data().empty()) DrawFrame();
             DrawFrame();
         });
-        return static_cast<int>(rows->Data().size()) >= Players ? seconds * 1000 : 1e9;
+        const bool isComplete = static_cast<int>(rows->Data().size()) >= Players;
+        return isComplete ? seconds * 1000 : 1e9;
     }
 
-    // The way from the top to the last: one frame in twenty takes longer.
+    // Scrolls from the top of the list to its end. Returns the milliseconds that 95 % of the frames don't exceed.
     double Scroll() {
         Open();
         auto& view = *_list->List->Owner().Get<ScrollView>();
@@ -78,7 +79,7 @@ public:
     }
 
 private:
-    // The game server vouches for its players.
+    // Logs in on the game server, whose token the rankings ask for.
     void LogIn() {
         HttpRequest login;
         login.Url = "https://127.0.0.1:" + std::to_string(_server.GamePort()) + Endpoints::LOGIN;

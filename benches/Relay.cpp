@@ -19,17 +19,19 @@ using asio::ip::tcp;
 
 namespace {
 
-constexpr int PlayersInRoom = 6, StatesPerSecond = 10;
-constexpr std::size_t StateSize = 74;
+constexpr int PlayersInRoom = 6;
+constexpr int StatesPerSecond = 10;    // how often each player sends the state of his car to the others in his room
+constexpr std::size_t StateSize = 74;  // bytes
 constexpr double WarmUpSeconds = 2, MeasuredSeconds = 5;
 
-// Some of the players, on a thread of their own. Each state says when it was sent.
+// Some of the players, on a thread of their own. Each state that they send holds the time at which it was sent.
 class Crowd {
 public:
+    // `first` is the number of the first player, counted over all crowds.
     Crowd(int port, int first, int count) : _players(static_cast<std::size_t>(count)) {
         for (int i = 0; i < count; ++i) {
             Player& player = _players[static_cast<std::size_t>(i)];
-            // Each room has an address of its own, or all would share what one may do.
+            // The relay limits what one address may do. So the players of each room have an address of their own.
             const auto room = static_cast<unsigned>((first + i) / PlayersInRoom);
             player.Socket.open(tcp::v4());
             player.Socket.bind({asio::ip::address_v4(asio::ip::address_v4::loopback().to_uint() + room), 0});
@@ -46,7 +48,7 @@ public:
     void Join() { _thread.join(); }
 
     std::vector<double> Delays;  // milliseconds
-    int Served() const {         // players who heard nearly everything
+    int Served() const {         // players who received at least 98 % of what was sent to them
         const int expected = static_cast<int>(MeasuredSeconds * StatesPerSecond * (PlayersInRoom - 1) * 0.98);
         return static_cast<int>(
             std::ranges::count_if(_players, [=](const Player& player) { return player.Heard >= expected; }));
@@ -60,19 +62,19 @@ private:
         }
         tcp::socket Socket{Context()};
         PacketStream Stream;
-        std::uint32_t Id = 0;  // as the relay tells it
-        int Heard = 0;
+        std::uint32_t Id = 0;  // given by the relay; 0 until then
+        int Heard = 0;         // states received from others
     };
     static double Now() { return SteadyTime(); }
 
     void Run() {
         const double start = Now(), end = start + WarmUpSeconds + MeasuredSeconds + 0.2;
-        const double between = 1.0 / (StatesPerSecond * static_cast<double>(_players.size()));
+        const double interval = 1.0 / (StatesPerSecond * static_cast<double>(_players.size()));
         std::vector<pollfd> sockets;
         for (Player& player : _players) sockets.push_back({player.Socket.native_handle(), POLLIN, 0});
         std::size_t sent = 0;
         while (Now() < end) {
-            for (; start + static_cast<double>(sent) * between < Now(); ++sent)
+            for (; start + static_cast<double>(sent) * interval < Now(); ++sent)
                 SendState(_players[sent % _players.size()]);
             poll(sockets.data(), sockets.size(), 0);
             for (std::size_t i = 0; i < sockets.size(); ++i)
@@ -85,7 +87,7 @@ private:
         if (player.Id == 0) return;
         std::string state;
         AddBytes(state, player.Id);
-        AddBytes(state, std::int64_t{0});  // stands for his car
+        AddBytes(state, std::int64_t{0});  // stands for the car's id
         AddBytes(state, Now());
         state.resize(state.size() + StateSize - sizeof(double));
         asio::error_code ignored;
@@ -93,6 +95,7 @@ private:
             asio::buffer(Message::Framed({state + std::string(Message::CarStateEnd), Message::RelayPacket})), ignored);
     }
 
+    // Only states that were sent between `from` and `to` count.
     void Read(Player& player, double from, double to) {
         std::array<char, 16384> bytes;
         asio::error_code failure;
@@ -103,7 +106,8 @@ private:
                 player.Id = static_cast<std::uint32_t>(
                     engine::ParseJson(*Message::Decompress(packet->Text)).Value["ClientID"].AsInt());
             if (packet->Type != Message::RelayPacket) continue;
-            const double sent = ByteReader(*Message::Decompress(packet->Text), 12).Read<double>();  // see SendState
+            constexpr std::size_t TimeAt = sizeof(std::uint32_t) + sizeof(std::int64_t);  // see SendState
+            const double sent = ByteReader(*Message::Decompress(packet->Text), TimeAt).Read<double>();
             if (sent < from || sent >= to) continue;
             ++player.Heard;
             Delays.push_back((now - sent) * 1000);
@@ -115,8 +119,8 @@ private:
 };
 
 struct Result {
-    int Served = 0;
-    double SlowestHundredth = 1e9;
+    int Served = 0;                 // players, see Crowd::Served
+    double SlowestHundredth = 1e9;  // milliseconds: 99 % of the states arrived sooner
 };
 
 Result Race(int players) {

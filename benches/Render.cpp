@@ -29,8 +29,8 @@ public:
         for (int i = 0; i < 12; ++i)
             kinds.push_back(std::make_shared<Mesh>(MakeSphere(1 + 0.2f * static_cast<float>(i), 21, colors[i % 4])));
         for (int i = 1; i < Things; ++i) {
-            const float far = random.Range(12.0f, 190.0f);
-            Place("Thing", random.Pick(kinds), {random.Range(-0.6f, 0.6f) * far, random.Range(0.0f, 3.0f), far});
+            const float ahead = random.Range(12.0f, 190.0f);  // metres; the farther, the more they spread to the sides
+            Place("Thing", random.Pick(kinds), {random.Range(-0.6f, 0.6f) * ahead, random.Range(0.0f, 3.0f), ahead});
         }
         const std::shared_ptr<const Mesh> car = std::make_shared<Mesh>(MakeSphere(1.4f, 21));
         for (int i = 0; i < Cars; ++i) {
@@ -48,7 +48,7 @@ public:
     }
 
     void OnFrame() override {
-        // Forth and back, so that each run sees the same.
+        // The cars and the camera drive to and fro, so that each measurement sees the same.
         const float way = 12 + 12 * std::sin(static_cast<float>(Time::Now()));
         for (int i = 0; i < Cars; ++i) {
             const float lane = static_cast<float>(i % 4) * 3 - 4.5f;
@@ -75,12 +75,13 @@ bool OpenBusyScene() {
     Time::DriveByHand(0);
     World::Instance().Clear();
     Object::Create("Scene").Add<BusyScene>();
-    // Shaders compile in the first frames.
+    // The first frames take longer, because shaders are compiled.
     for (int i = 0; i < 5; ++i) World::Instance().Frame(1 / 60.0f);
     Renderer::Finish();
     return true;
 }
 
+// How many milliseconds a frame takes until it is drawn.
 double SceneFrame() {
     if (!OpenBusyScene()) return 0;
     const double time = MedianOf(41, DrawFrame);
@@ -88,6 +89,7 @@ double SceneFrame() {
     return time;
 }
 
+// How many milliseconds of a frame are the game's own work, without the graphics driver.
 double SceneCpu() {
     if (!OpenBusyScene()) return 0;
     double time = 0;

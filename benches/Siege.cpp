@@ -17,6 +17,7 @@
 
 namespace {
 
+// Processor time that this program has used so far, its server included.
 double ProcessorSeconds() {
     rusage used{};
     getrusage(RUSAGE_SELF, &used);
@@ -26,7 +27,7 @@ double ProcessorSeconds() {
     return seconds(used.ru_utime) + seconds(used.ru_stime);
 }
 
-// Percent of one core, with connected players who do nothing.
+// How much of one core the server takes, in percent, while players are connected who do nothing.
 double IdlePercent() {
     constexpr int players = 500, seconds = 5;
     server::AskForOpenFiles();
@@ -56,10 +57,11 @@ double IdlePercent() {
     return percent;
 }
 
-// What one guest costs the others when he does all the harm that he can for a minute.
+// A hostile guest does all the harm to a server that he can, for a minute.
 struct Siege {
-    double ServerMegabytes = 1e9, Megabytes = 1e9;  // of the server, and with its relay
-    double SlowestLogin = 1e9;                      // seconds, of somebody else
+    double ServerMegabytes = 1e9;  // the most memory of the server
+    double Megabytes = 1e9;        // the same, together with its relay
+    double SlowestLogin = 1e9;     // seconds that another player's slowest login takes meanwhile
 };
 
 const Siege& HostileMinute() {

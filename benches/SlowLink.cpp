@@ -22,7 +22,7 @@ struct SlowLink::Inside {
         Inside& In;
         std::shared_ptr<tcp::socket> From, To;
         std::array<char, 16384> Bytes;
-        Clock::time_point Last = Clock::now();  // nothing overtakes what was sent before
+        Clock::time_point Last = Clock::now();  // when the last packet arrives: no later one may overtake it
 
         Way(Inside& in, std::shared_ptr<tcp::socket> from, std::shared_ptr<tcp::socket> to)
             : In(in), From(std::move(from)), To(std::move(to)) {}
@@ -35,7 +35,8 @@ struct SlowLink::Inside {
                         self->To->close(ignored);
                         return;
                     }
-                    // Of two timers for one moment either may come first.
+                    // If two timers ended at the same moment, either could come first. So there is a microsecond
+                    // between them.
                     self->Last = std::max(self->Last + std::chrono::microseconds(1), self->In.Arrival());
                     auto timer = std::make_shared<asio::steady_timer>(self->In.Context, self->Last);
                     timer->async_wait([self, timer, text = std::string(self->Bytes.data(), count)](asio::error_code) {
@@ -57,6 +58,7 @@ struct SlowLink::Inside {
 
     Inside(int relayPort, Weather weather) : RelayPort(relayPort), Conditions(weather) {}
 
+    // When a packet arrives that is sent now.
     Clock::time_point Arrival() {
         const Clock::time_point now = Clock::now();
         if (now > NextStall) {

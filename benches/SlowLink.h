@@ -2,20 +2,23 @@
 
 #include <memory>
 
-// Stands between players and a relay and makes the way long: each packet takes its time, some longer than others, and
-// now and then nothing moves for a moment.
+// A bad connection between players and a relay. Each packet arrives late, some later than others, and now and then
+// nothing arrives for a moment.
 class SlowLink {
 public:
+    // All in seconds.
     struct Weather {
-        double Delay = 0.08, Jitter = 0.02;  // seconds, one way
-        double BetweenStalls = 9, LongestStall = 0.3;
+        double Delay = 0.08;       // of a packet, one way
+        double Jitter = 0.02;      // by which the delay varies, up and down
+        double BetweenStalls = 9;  // the mean time from one stall to the next; in a stall, nothing arrives
+        double LongestStall = 0.3;
     };
 
-    // Listens at any port that is free, and passes on to that one.
+    // Listens at any free port, and passes everything on to the relay at `relayPort`.
     SlowLink(int relayPort, Weather weather);
     ~SlowLink();
 
-    int Port() const;
+    int Port() const;  // for the players
 
 private:
     struct Inside;

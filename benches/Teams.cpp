@@ -13,7 +13,7 @@ using vexa::Endpoints;
 
 namespace {
 
-// A server that many have played on for long, and one player who looks for a team there.
+// A server with 100,000 players and 10,000 teams. One player is logged in there, a member of team t50.
 class CrowdedServer {
 public:
     static constexpr int Teams = 10000;
@@ -36,7 +36,7 @@ public:
                 "INSERT INTO team_members (player, team, role, joined) SELECT 'p' || i, 't' || (i % ?), "
                 "(i >= ?) * 2, 0 FROM numbers",
                 {Teams, Teams});
-            // A few have fifty members, and everybody has talked.
+            // A few teams get some fifty members, and a hundred teams get a chat.
             records.Run("UPDATE team_members SET team = 't' || (rowid % 40) WHERE rowid % 50 = 7 AND role = 2");
             records.Run(
                 "INSERT INTO team_chat (team, time, event, item) SELECT 't' || (i % 100), 1 + i / 100, 0, "
@@ -52,16 +52,16 @@ public:
     }
     ~CrowdedServer() { std::filesystem::remove_all(_folder); }
 
-    // The slowest of these calls, milliseconds.
+    // Makes the call `path` with each of these data. Returns how many milliseconds the slowest takes.
     double Ask(const char* path, const std::vector<std::string>& asked) {
         double slowest = 0;
-        for (const std::string& data : asked)
-            slowest = std::max(slowest, 1000 * MedianOf(9, [&] {
-                                            return SecondsOf([&] {
-                                                const auto answer = _game.Handle(path, _token, "{\"D\":" + data + "}");
-                                                if (answer.Status != 200) std::abort();
-                                            });
-                                        }));
+        for (const std::string& data : asked) {
+            const auto call = [&] {
+                const auto answer = _game.Handle(path, _token, "{\"D\":" + data + "}");
+                if (answer.Status != 200) std::abort();
+            };
+            slowest = std::max(slowest, 1000 * MedianOf(9, [&] { return SecondsOf(call); }));
+        }
         return slowest;
     }
 
@@ -72,6 +72,7 @@ private:
     std::string _token;
 };
 
+// Looks for teams that are open to the player, then by two names, then by country.
 const Bench search("team-search-ms", "ms", "<20", [] {
     return CrowdedServer().Ask(Endpoints::TEAM_FIND,
                                {R"({"T":2,"L":20,"PT":500})", R"({"T":1,"L":20,"TN":"racers"})",

@@ -11,20 +11,20 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The longest frame of a line of a script.
+// A line of a script, and its longest frame.
 struct Step {
     double Milliseconds = 0;
     std::string Line;
 };
 
-// The server's clock begins at noon, so that no midnight comes between two starts.
+// Adds an option by which the server's clock begins at noon. So no new day begins between two starts of the game.
 std::vector<std::string> AtNoon(std::vector<std::string> options) {
     options.insert(options.end(), {"--later", std::to_string(43200 - std::time(nullptr) % 86400)});
     return options;
 }
 
-// The longest frame of each line of `file`, which is played after the start of the game and the lines `wayThere`. Empty
-// when the game broke off.
+// Starts the game, plays the lines `wayThere` and then the script `file`. Returns the longest frame of each line of
+// `file`; empty when the game broke off. The player's data are a copy of the folder `newcomer`.
 std::vector<Step> Play(const fs::path& newcomer, const std::string& wayThere, const fs::path& file) {
     const fs::path player = Files::Data() / "player", script = Files::Data() / "tour", times = Files::Data() / "times";
     fs::remove_all(player);
@@ -40,8 +40,8 @@ std::vector<Step> Play(const fs::path& newcomer, const std::string& wayThere, co
     return steps;
 }
 
-// Measured in the game's own program, for a player who has driven his first cup. Other programs only ever add to a
-// frame, so each step counts with the best of three starts.
+// The longest frame of the script `file`, in milliseconds, for a player who has driven his first cup. Other programs
+// can only make a frame longer. So the script is played three times, and each line counts with its best time.
 double LongestFrame(const std::string& wayThere, const fs::path& file) {
     const fs::path newcomer = Files::Data() / "newcomer";
     fs::remove_all(newcomer);
@@ -60,7 +60,9 @@ const std::string PastTheCalendar =
     "wait 2\ntap \"Calendar/View/Days/Day 1\"\nwait 2\n"
     "maybe \"Car Challenge/Frame/Header/Close\"\nwait 1\n";
 
+// The longest frame while the pages of the menu open.
 const Bench pages("page-opening-ms", "ms", "<33", [] { return LongestFrame("", "benches/scripts/pages.script"); });
+// The longest frame on the way from the menu to a race.
 const Bench loading("race-loading-frame-ms", "ms", "<100",
                     [] { return LongestFrame(PastTheCalendar, "benches/scripts/to-race.script"); });
 

@@ -16,8 +16,6 @@ namespace vexa {
 
 namespace {
 
-constexpr int FrameCars = 6;
-
 void Empty() {
     World::Instance().Clear();
     Physics::Reset();
@@ -27,8 +25,8 @@ Track* Build(const TrackData& record) {
     return Track::CreateTrack(record, *ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Play));
 }
 
-// What a change of the record costs: everything of the old track goes, all of the new one stands.
-// In milliseconds of one core, whatever else the machine does.
+// How long it takes to build a track anew after a change of its record: the old track is removed, and the whole new one
+// is built. In milliseconds of processor time, so that other programs on the machine don't count.
 double RebuildTime(Track& track) {
     const auto now = [] {
         timespec time;
@@ -41,13 +39,14 @@ double RebuildTime(Track& track) {
     return now() - before;
 }
 
-// Other programs only ever add to the time.
+// The best of nine rebuilds, because other programs can only make one longer.
 double BestRebuild(Track& track) {
     double best = RebuildTime(track);
     for (int i = 0; i < 8; ++i) best = std::min(best, RebuildTime(track));
     return best;
 }
 
+// The time of the shipped track that takes longest to build.
 double SlowestBuild() {
     double slowest = 0;
     for (const std::string& id : ShippedTracks()) {
@@ -59,7 +58,7 @@ double SlowestBuild() {
     return slowest;
 }
 
-// A ring of straight and bent pieces, so many metres round.
+// A closed track in the form of a ring, `length` metres long, which goes up and down.
 TrackData Ring(float length) {
     TrackData record;
     record.SetThemeId("desertvalley");
@@ -79,18 +78,20 @@ TrackData Ring(float length) {
     return record;
 }
 
+// How many times longer it takes to build a track of 20 km than one of 2 km.
 double GrowthWithLength() {
     const auto time = [](float length) {
         Empty();
         Track* track = Build(Ring(length));
         return BestRebuild(*track);
     };
-    // In turns, since the machine's speed changes.
+    // Both are measured in turns, because the machine's speed changes.
     const double growth = MedianOf(5, [&] { return time(20000) / time(2000); });
     Empty();
     return growth;
 }
 
+// The kilobytes that a thousand rebuilds leave behind.
 double LeakInThousandRebuilds() {
     Empty();
     Track* track = Build(*ReadShippedTrack("desert_2"));
@@ -106,6 +107,7 @@ double LeakInThousandRebuilds() {
     return after - before;
 }
 
+// How many milliseconds a frame takes with six cars on the grid, on the track where it takes longest.
 double SlowestFrame() {
     Application::SetHeadless(false);
     if (!OpenUnseenWindow()) return 0;
@@ -114,7 +116,7 @@ double SlowestFrame() {
     for (const std::string& id : ShippedTracks()) {
         Empty();
         const Track& track = *LoadTrack(id, ObjectMode::Play);
-        for (int i = 0; i < FrameCars; ++i) {
+        for (int i = 0; i < 6; ++i) {
             const auto& cars = MasterCatalog::AllCars();
             Object& car = PlayableCarBuilder::BuildPlayerCar(*cars[static_cast<std::size_t>(i) % cars.size()]).Owner();
             const Object& slot = *track.StartPositions[static_cast<std::size_t>(i)];
@@ -122,7 +124,7 @@ double SlowestFrame() {
         }
         auto& camera = Object::Create("Camera").Add<Camera>();
         camera.Owner().Add<PostEffects>();
-        LookFromSeat(track, camera, 24);
+        LookFromSeat(track, camera, /*metres=*/24);
         for (int i = 0; i < 5; ++i) World::Instance().Frame(1 / 60.0f);
         slowest = std::max(slowest, MedianOf(15, DrawFrame));
     }
@@ -130,7 +132,7 @@ double SlowestFrame() {
     return slowest;
 }
 
-// How every track drives along the middle of the road, and along a better line.
+// For each track, a lap along the middle of the road, and one along the line that bends least.
 const std::vector<std::pair<TrackFigures, TrackFigures>>& Laps() {
     static std::vector<std::pair<TrackFigures, TrackFigures>> laps;
     Application::SetHeadless(true);
@@ -141,12 +143,14 @@ const std::vector<std::pair<TrackFigures, TrackFigures>>& Laps() {
     return laps;
 }
 
+// How many seconds a lap along the better line is shorter, in the mean of all tracks.
 double LineGain() {
     double gain = 0;
     for (const auto& [middle, line] : Laps()) gain += static_cast<double>(middle.Lap - line.Lap);
     return gain / static_cast<double>(Laps().size());
 }
 
+// The speed in the slowest bend of a track, in km/h: the median of all tracks.
 double SlowestBend() {
     std::vector<float> slowest;
     for (const auto& [middle, line] : Laps()) slowest.push_back(middle.LowestSpeed);

@@ -7,16 +7,16 @@
 
 namespace vexa {
 
-// What the player waits for after his finger has moved on by a cell, on a road of 60 segments: the road with the new
-// cell, and where it may go on from there.
+// How many milliseconds the editor needs when the player's finger moves on by a cell, on a road of 60 segments. It
+// makes the road with the new cell, and finds the cells to which the road may go on from there.
 static double EditTime() {
     Workshop shop;
-    // Up and down, side by side.
-    int way = 1;
+    // The road goes up and down the grid in straight lines, side by side.
+    int rows = 1;  // 1 leads up, -1 down
     while (shop.Track().TrackSegments().size() < 60)
-        if (!shop.Extend(0, way)) {
+        if (!shop.Extend(0, rows)) {
             if (!shop.Extend(1, 0)) return -1;
-            way = -way;
+            rows = -rows;
             if (!shop.Extend(1, 0)) return -1;
         }
     double best = 1e9;

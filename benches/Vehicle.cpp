@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-// Six cars that chase each other round the test ground, close enough to touch.
+// How many microseconds a physics step takes with six cars. They chase each other round the test ground, close enough
+// to touch.
 static double MeasureStep() {
     constexpr int Cars = 6, Steps = 2000;
     Application::SetHeadless(true);
@@ -24,13 +25,15 @@ static double MeasureStep() {
     const auto step = [&] {
         for (Drv_CarControllerV3* car : cars) {
             const Vector3 at = car->rigid().StepPosition();
-            // Round the middle of the oval, clockwise.
+            // The cars drive round an oval, clockwise. Its middle is a line from which the road is always 60 metres
+            // away.
             const Vector3 middle{0, 0, std::clamp(at.Z, -110.0f, 110.0f)};
-            const Vector3 out = Normalized(Vector3{at.X - middle.X, 0, at.Z - middle.Z});
-            const float off = Distance(Vector3{at.X, 0, at.Z}, middle) - 60;
-            const Vector3 along = Vector3{out.Z, 0, -out.X} - out * (off * 0.08f);
+            const Vector3 outwards = Normalized(Vector3{at.X - middle.X, 0, at.Z - middle.Z});
+            const float tooFarOut = Distance(Vector3{at.X, 0, at.Z}, middle) - 60;
+            const Vector3 wanted = Vector3{outwards.Z, 0, -outwards.X} - outwards * (tooFarOut * 0.08f);
             const Vector3 forward = car->rigid().StepRotation() * Vector3::Forward;
-            car->Inputs().Add(1, 1, std::clamp(SignedAngle(forward, along, Vector3::Up) / 25, -1.0f, 1.0f), 0);
+            const float steering = std::clamp(SignedAngle(forward, wanted, Vector3::Up) / 25, -1.0f, 1.0f);
+            car->Inputs().Add(1, 1, steering, 0);
         }
         world.Frame(Time::FixedStep);
     };

@@ -8,13 +8,14 @@
 #include <fstream>
 #include <thread>
 
-// The most that a process held at once, in megabytes; `otherwise` when it has ended. What the system tells at the end
-// would count this program too, from which the child came.
-static double MostMemory(pid_t process, double otherwise) {
+// The most memory that the process has held at once so far, in megabytes. Returns `lastKnown` when the process has just
+// ended. (getrusage would tell the memory of ended children, but would count this program's own memory, too: a child
+// begins as a copy of it.)
+static double MostMemory(pid_t process, double lastKnown) {
     std::ifstream status("/proc/" + std::to_string(process) + "/status");
     for (std::string word; status >> word;)
         if (double kilobytes = 0; word == "VmHWM:" && status >> kilobytes) return kilobytes / 1024;
-    return otherwise;
+    return lastKnown;
 }
 
 double RunWholeGame(std::vector<std::string> options, const std::filesystem::path& player) {

@@ -6,5 +6,6 @@
 
 #include "engine/base/Files.h"
 
-// Runs the game's own program to its end, for the player of that folder; answers the megabytes that it took.
+// Runs the game's own program to its end. The folder `player` holds the player's data. Returns the most memory that the
+// program held at once, in megabytes.
 double RunWholeGame(std::vector<std::string> options, const std::filesystem::path& player = engine::Files::Data());

@@ -60,16 +60,17 @@ double DrawFrame() {
            });
 }
 
-// The next figure finds a game that has just begun: no player, no scene, no window, nothing kept.
+// Makes everything as it is when the game begins: no player, no scene, no window, nothing stored.
 static void StartAfresh(const std::filesystem::path& folder) {
     engine::World::Instance().Clear();
     engine::Window::Close();
-    engine::World::Instance().SetPaused(false);  // as a hidden game is
+    // A hidden game is paused, draws nothing and is muted.
+    engine::World::Instance().SetPaused(false);
     engine::Renderer::SetResting(false);
     engine::AudioOutput::SetMuted(false);
     engine::AudioOutput::Close();
     engine::Application::SetHeadless(false);
-    vexa::TimeUtils::SaveServerTime(0);  // no server has told it yet
+    vexa::TimeUtils::SaveServerTime(0);  // no server has told the time yet
     std::filesystem::remove_all(folder);
     engine::Files::SetData(folder);
     engine::Preferences::Reload();
@@ -84,7 +85,8 @@ static void Measure(const std::vector<Bench>& benches, const std::filesystem::pa
     }
 }
 
-// In a process of their own: what they leave behind slows no other figure.
+// Measures these figures in a process of their own, so that nothing they leave behind slows the others. False when the
+// process broke off.
 static bool MeasureApart(const std::vector<Bench>& benches, const std::filesystem::path& folder) {
     const pid_t child = fork();
     if (child == 0) {
@@ -99,13 +101,14 @@ static bool MeasureApart(const std::vector<Bench>& benches, const std::filesyste
     return false;
 }
 
-// Prints `name value unit goal` for each figure, or for those named. With --together all are measured in this process:
-// the values must be the same.
+// Prints `name value unit goal` for each figure, or for those that are named. With --together, all are measured in this
+// one process. Their values must stay the same: otherwise a figure leaves something behind.
 int main(int count, char** arguments) {
-    // A figure that runs the whole game: it starts its relay by this program.
+    // Some figures run the whole game in this program. The game then starts its relay as another process of the same
+    // program.
     if (count > 1 && std::string_view(arguments[1]) == vexa::OwnRelay::Command)
         return vexa::OwnRelay::Run({arguments + 2, arguments + count});
-    // As the game does it.
+    // The same settings as in the game's own main function.
     mallopt(M_TRIM_THRESHOLD, 2000000000);
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TOP_PAD, 64 << 20);
