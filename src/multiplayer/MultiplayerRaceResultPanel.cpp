@@ -84,17 +84,23 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     }
     GenerateResultsObject(areFinal);
     ReportRace();
-    inspRaceResultsLabel->Value = Localization::Translate(
-        _race->Results.Settlement->IsAlone() ? "Race/Online/Alone" : "Menu/Race End Screen/Race Results Title");
+    const bool isAlone = _race->Results.Settlement->IsAlone();
+    inspRaceResultsLabel->Value =
+        Localization::Translate(isAlone ? "Race/Online/Alone" : "Menu/Race End Screen/Race Results Title");
     inspResultsLeaderboard->Initialize(Results, atOnce);
-    // The player has two seconds to look at the result, and then some time to see what everybody gains. A tap ends
-    // either wait at once, and then HurryIfAsked also ends the animations that still run.
+    // The player has time to look at the result, then at the standings, and then he sees what everybody gains. A tap
+    // ends each wait at once, and then HurryIfAsked also ends the animations that still run.
     _wantsToGoOn = false;  // only taps from now on count
     co_await Watch(2);
     HurryIfAsked();
+    if (!isAlone) {
+        SwitchToStandingsView();
+        co_await Watch(2);
+        HurryIfAsked();
+    }
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
-    co_await Watch(1.5f);
+    co_await Watch(0.5f);
     HurryIfAsked();
     AllowContinue();
 }
