@@ -58,7 +58,7 @@ TEST(TimeUtils, DurationsReadShort) {
         {TimeUtils::GetDuration, Day + 3 * Hour, "1d 3h"},
         {TimeUtils::GetDuration, 2 * Day + 5, "2d"},
         {TimeUtils::GetDuration, Day + 3 * Hour + 60, "1d 3h"},
-        {TimeUtils::GetDuration, 3 * Hour + 60, "3h 01m"},
+        {TimeUtils::GetDuration, 3 * Hour + 60, "3h 1m"},
         {TimeUtils::GetDuration, 23 * Hour + 59, "23h"},
         {TimeUtils::GetDuration, 20 * 60, "20m"},
         {TimeUtils::GetDuration, 45, "45s"},

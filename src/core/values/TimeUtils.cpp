@@ -90,13 +90,13 @@ struct Parts {
 };
 
 // Looks up a form such as "{0}h {1}m" in the player's language, or takes `english` if there is no translation. Then
-// `number` replaces {0}, and `minutes` replaces {1}, always with two digits.
+// `number` replaces {0}, and `minutes` replaces {1}.
 std::string Translated(const char* form, const char* english, int number, int minutes = 0) {
     constexpr std::size_t MarkLength = 3;  // of "{0}" and "{1}"
     std::string text = Localization::Find("General/Terms/Time/" + std::string(form)).value_or(english);
-    const std::string twoDigits = (minutes < 10 ? "0" : "") + std::to_string(minutes);
-    for (const auto& [mark, value] : {std::pair("{0}", std::to_string(number)), std::pair("{1}", twoDigits)})
-        if (const std::size_t at = text.find(mark); at != std::string::npos) text.replace(at, MarkLength, value);
+    for (const auto& [mark, value] : {std::pair("{0}", number), std::pair("{1}", minutes)})
+        if (const std::size_t at = text.find(mark); at != std::string::npos)
+            text.replace(at, MarkLength, std::to_string(value));
     return text;
 }
 

@@ -49,7 +49,7 @@ public:
     // A duration in hours and minutes, as "2h 5m". In the last minute it is in seconds, as " 45s". Without hours, the
     // text begins with a blank. When the time is over, it is ":0m".
     static std::string GetTimeHHMMSS(double seconds);
-    // A duration for the middle of a line, in the player's language and without blanks around it: "3d 4h", "2h 05m",
+    // A duration for the middle of a line, in the player's language and without blanks around it: "3d 4h", "2h 5m",
     // "45s".
     static std::string GetDuration(double seconds);
 
