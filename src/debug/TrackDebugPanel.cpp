@@ -156,13 +156,10 @@ void TrackDebugPanel::GetUnfinishedGhostAmounts() {
 }
 
 void TrackDebugPanel::ShowGhostAmounts() {
-    for (const Ref<TrackDebugPanelButton>& made : TrackButtons) {
-        std::string& shown = made->UnfinishedGhostAmountLabel->Value;
-        shown.clear();
+    for (const Ref<TrackDebugPanelButton>& made : TrackButtons)
         for (const UnfinishedGhosStatisticsDTO& entry : UnfinishedGhostStats)
             if (entry.Amount > 0 && entry.TrackId == made->TrackId())
-                shown = "Unfinished Ghosts: " + std::to_string(entry.Amount);
-    }
+                made->UnfinishedGhostAmountLabel->Value = "Unfinished Ghosts: " + std::to_string(entry.Amount);
 }
 
 }  // namespace vexa
