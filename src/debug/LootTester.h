@@ -9,7 +9,7 @@ namespace vexa {
 class LootTester : public Component {
 public:
     Ref<Text> ResultLabel;
-    int DropRuns = 100;
+    int DropRuns = 1;
     int UnlockLevel = 1;  // the player's tier, which decides how likely each part is
 
     void RunMassiveBatchLootTest();
