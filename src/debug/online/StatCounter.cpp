@@ -1,5 +1,7 @@
 #include "debug/online/StatCounter.h"
 
+#include <algorithm>
+
 #include "core/UseEngine.h"
 
 namespace vexa {
@@ -27,5 +29,7 @@ double StatCounter::Sum() {
 }
 
 double StatCounter::Average() { return Count() == 0 ? 0 : Sum() / Count(); }
+double StatCounter::Min() { return Count() == 0 ? 0 : std::ranges::min_element(_values, {}, &Value::second)->second; }
+double StatCounter::Max() { return Count() == 0 ? 0 : std::ranges::max_element(_values, {}, &Value::second)->second; }
 
 }  // namespace vexa

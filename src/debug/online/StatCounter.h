@@ -15,15 +15,20 @@ public:
     void AddValue(double value);
     double Sum();
     int Count();
-    double Average();  // 0 without values
+    // Average, Min and Max are 0 without values.
+    double Average();
+    double Min();
+    double Max();
     double CountPerSecond() { return Count() / _seconds; }
     double SumPerSecond() { return Sum() / _seconds; }
 
 private:
+    using Value = std::pair<double, double>;  // when, how much
+
     void ForgetOldValues();
 
     const double _seconds;
-    std::deque<std::pair<double, double>> _values;  // when, how much
+    std::deque<Value> _values;
 };
 
 }  // namespace vexa

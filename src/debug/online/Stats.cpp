@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "core/values/Gval.h"
 #include "protocol/relay/RoomWords.h"
 #include "relay/session/Chat.h"
 #include "relay/session/GameHelper.h"
@@ -14,7 +13,6 @@ using namespace relay;
 
 static RegisterComponent<Stats> registered("Stats");
 
-static constexpr const char* Red = "#ff5a4d";
 static constexpr std::size_t LongestLog = 4000;
 
 void Stats::Log(const std::string& line, const std::string& color, bool collapse) {
@@ -28,7 +26,7 @@ void Stats::Log(const std::string& line, const std::string& color, bool collapse
     while (all.size() > LongestLog) all.erase(0, all.find('\n') + 1);
 }
 
-void Stats::Error(const std::string& line, bool collapse) { Log(line, Red, collapse); }
+void Stats::Error(const std::string& line, bool collapse) { Log(line, "red", collapse); }
 
 void Stats::Clear() {
     LogText->Value.clear();
@@ -85,7 +83,7 @@ void Stats::ListenToSession() {
     });
     GameHelper::OnDisconnected.Add(this, [this](DisconnectReason reason) {
         const bool isWanted = reason == DisconnectReason::GRACEFUL;
-        Log("GameHelper Disconnected", isWanted ? "" : Red);
+        Log("GameHelper Disconnected", isWanted ? "" : "red");
     });
     GameHelper::OnConnectionFailed.Add(
         this, [this](Protocol protocol) { Error(std::string("GameHelper Connection Failed ") + NameOf(protocol)); });
@@ -109,10 +107,8 @@ std::string Stats::StatusLine() {
 void Stats::OnFrame() {
     const float frame = Time::UnscaledDelta();
     if (frame > 0) _framesPerSecond.AddValue(1 / static_cast<double>(frame));
-    // In the menu, buttons stand where this panel would be.
-    const bool isShown = IsInfoActive && World::Instance().SceneName() != Gval::MenuSceneName;
-    Panel->SetActive(isShown);
-    if (!isShown) return;
+    Panel->SetActive(IsInfoActive);
+    if (!IsInfoActive) return;
     LogPanel->SetActive(IsLogActive);
     if (_untilRefresh <= 0) {
         constexpr float RefreshEvery = 1 / 30.0f;  // seconds

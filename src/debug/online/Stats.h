@@ -11,7 +11,7 @@ namespace vexa {
 // Shows developers, over the picture, how well the session's link to the relay works, and what has happened on it.
 class Stats : public MonoSingleton<Stats> {
 public:
-    bool IsInfoActive = false;  // shows the panel, except in the menu
+    bool IsInfoActive = false;  // shows the panel
     bool IsLogActive = false;   // shows the log in it
     Ref<Object> Panel, LogPanel;
     Ref<Text> Status, LogText;
