@@ -5,10 +5,13 @@
 #include <algorithm>
 
 #include "debug/online/SpawnManager.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/FollowCamera.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Call.h"
+#include "engine/scene/Make.h"
+#include "engine/ui/Canvas.h"
 #include "gamedata/MasterCatalog.h"
 #include "multiplayer/MultiplayerCar.h"
 #include "multiplayer/MultiplayerController.h"
@@ -66,6 +69,7 @@ void GameHandler::OnLateFrame() {
         ShowResults();
     else
         ShowRoom(*room);
+    PlaceNames();
     session.CheckOfflineGame();  // ends the race when there is no relay that would end it
     if (Input::IsDown(Key::Escape)) return Leave();
     if (State == GameState::WAITING && Input::IsDown(Key::R)) SetReady();
@@ -128,6 +132,8 @@ void GameHandler::SpawnCars(relay::Room& room) {
         car.Owner().Add<MultiplayerCar>().Init(member);
         car.DisableControls();
         Cars.push_back(&car);
+        _names.push_back(&Make<Text>(NameTemplate, Names));
+        _names.back()->Value = Text::EscapeLine(member->Username());
     }
 }
 
@@ -207,12 +213,26 @@ void GameHandler::ShowPing() {
 void GameHandler::ShowRoom(const relay::Room& room) {
     constexpr bool Indented = true;
     std::string text = "Room: " + room.Name + "\n" + room.RoomData.Text(Indented) + "\n";
-    for (const auto& member : room.Clients) {
-        Json data = member->ClientData;
-        data.Remove("User");  // it alone would fill a page
-        text += "\n" + member->ToString() + "\n" + data.Text(Indented) + "\n";
-    }
+    for (const auto& member : room.Clients)
+        text += "\n" + member->ToString() + "\n" + member->ClientData.Text(Indented) + "\n";
     InfoText->Value = Text::Escape(text);
+}
+
+void GameHandler::PlaceNames() {
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    constexpr float Height = 1.3f;  // metres above the car: over its roof
+    for (std::size_t i = 0; i < Cars.size(); ++i) {
+        const CarBaseData* car = Cars[i].Get();
+        const bool isOnRoad = car && car->Owner().Get<MultiplayerCar>()->IsSeen();
+        // X and Y in pixels, Z in metres from the camera.
+        const Vector3 seen =
+            isOnRoad ? camera->WorldToScreen(car->Owner().Position() + Vector3::Up * Height) : Vector3{};
+        const bool isBeforeCamera = seen.Z > 0;
+        Rect& name = *_names[i]->Owner().Get<Rect>();
+        name.Owner().SetActive(isBeforeCamera);
+        if (isBeforeCamera) name.Position = Vector2{seen.X, seen.Y} / name.GetCanvas()->PixelScale();
+    }
 }
 
 void GameHandler::ShowResults() {

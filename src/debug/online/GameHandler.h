@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "engine/ui/text/Text.h"
@@ -21,6 +22,8 @@ public:
     std::vector<Ref<CarBaseData>> Cars;
     Ref<Text> PingText, InfoText, CountdownText;
     Ref<Object> FakeFinishButton;
+    std::string NameTemplate;  // of the text above a car that tells whose it is
+    Ref<Object> Names;         // where these texts are
 
     void SetReady();
     void FakeFinishTime();
@@ -34,6 +37,8 @@ public:
         type.Field("InfoText", &GameHandler::InfoText);
         type.Field("CountdownText", &GameHandler::CountdownText);
         type.Field("FakeFinishButton", &GameHandler::FakeFinishButton);
+        type.Field("NameTemplate", &GameHandler::NameTemplate);
+        type.Field("Names", &GameHandler::Names);
     }
 
 private:
@@ -51,6 +56,9 @@ private:
     void ShowPing();
     void ShowRoom(const relay::Room& room);
     void ShowResults();
+    void PlaceNames();
+
+    std::vector<Ref<Text>> _names;  // in the order of Cars
 };
 
 }  // namespace vexa
