@@ -4,6 +4,7 @@
 #include "engine/scene/Call.h"
 #include "engine/scene/Make.h"
 #include "track/road/TrackPathGenerator2.h"
+#include "track/scenery/SceneryPiece.h"
 #include "trackeditor/states/StateTrackMode.h"
 
 namespace vexa {
@@ -14,7 +15,9 @@ static RegisterCall<&ButtonTrackBlock::OnPressed> presses("ButtonTrackBlock.OnPr
 
 void ButtonTrackBlock::Initialize(TrackBlockSource& block) {
     _block = &block;
-    Owner().GetInChildren<Text>(InactiveToo)->Value = Localization::Translate("Editor/Block/" + block.TypeId);
+    BlockName->Value = Localization::Translate("Editor/Block/" + block.TypeId);
+    if (const auto* piece = block.Owner().Get<SceneryPiece>())
+        Preview->Show(piece->Model, *block.Owner().GetInParents<TrackBuilder>());
 }
 
 void ButtonTrackBlock::OnPressed() { World::Instance().FindFirst<StateTrackMode>()->OnTrackBlockButtonClicked(*this); }

@@ -6,15 +6,24 @@
 #include "engine/ui/text/Text.h"
 #include "track/build/TrackBlock.h"
 #include "track/build/TrackBuilder.h"
+#include "trackeditor/show/ModelPicture.h"
 
 namespace vexa {
 
 // A button that gives the selected piece of road another look.
 class ButtonTrackBlock : public Component {
 public:
+    Ref<Text> BlockName;
+    Ref<ModelPicture> Preview;
+
     void Initialize(TrackBlockSource& block);
     TrackBlockSource* BlockSource() const { return _block; }
     void OnPressed();
+
+    static void Describe(auto& type) {
+        type.Field("BlockName", &ButtonTrackBlock::BlockName);
+        type.Field("Preview", &ButtonTrackBlock::Preview);
+    }
 
 private:
     Ref<TrackBlockSource> _block;
