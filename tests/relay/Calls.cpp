@@ -20,7 +20,8 @@ TEST(RPCHelper, ReachesListenersInTheSameScene) {
     EXPECT_FALSE(calls.Parse({std::string("{}"), Message::CommandPacket}));
     const Json elsewhere = Json::Object({{"func", "honk"}, {"parameters", Json::Array()}, {"scene", "Elsewhere"}});
     EXPECT_FALSE(calls.Parse({"RPC_" + MessagePack::Write(elsewhere), Message::RelayPacket}));
-    EXPECT_TRUE(calls.Parse({std::string("RPC_\xC1"), Message::RelayPacket}));  // unreadable: nobody else's either
+    // An unreadable call counts as dealt with: no other scene could read it.
+    EXPECT_TRUE(calls.Parse({std::string("RPC_\xC1"), Message::RelayPacket}));
 }
 
 TEST(RPCHelper, HearsWhatItsSessionReceives) {
@@ -47,11 +48,11 @@ TEST(MessagePack, ValuesSurviveTheBinaryForm) {
         EXPECT_FALSE(MessagePack::Read(bytes.substr(0, bytes.size() - 1)));
     }
     EXPECT_FALSE(MessagePack::Read(std::string(100000, '\x91')));                 // lists in lists
-    EXPECT_FALSE(MessagePack::Read("\xDD\xFF\xFF\xFF\xFF"));                      // four billion items, it says
+    EXPECT_FALSE(MessagePack::Read("\xDD\xFF\xFF\xFF\xFF"));                      // claims to hold four billion items
     EXPECT_FALSE(MessagePack::Read(std::string("\xCB\x7F\xF0\0\0\0\0\0\0", 9)));  // infinity
 }
 
-// As a hostile or broken peer would send them: nothing may be read beyond them, whatever they claim.
+// A hostile or broken peer may send such bytes. Whatever length they claim, nothing may be read beyond their end.
 TEST(MessagePack, MutatedBytesAreHarmless) {
     Random random(5);
     const std::string whole = MessagePack::Write(

@@ -17,8 +17,8 @@ static std::vector<std::string> Lines(const Chat& chat) {
 TEST_F(TwoPlayers, TalkToEachOther) {
     EnvironmentSettings::Active().ChatPort = Relay.ChatPort();
     auto& chat = Object::Create("Chat").Add<MenuChatHelper>();
-    chat.Join("global_chat", true);
-    chat.SendMessage("early", ChatMessageType::MESSAGE);  // waits for the link
+    chat.Join("global_chat", /*keepOfflineLog=*/true);
+    chat.SendMessage("early", ChatMessageType::MESSAGE);  // is sent once the link is there
     ASSERT_TRUE(Until([&] { return Lines(chat).size() == 2; }));
     EXPECT_EQ(Lines(chat), (std::vector<std::string>{"Connected.", "early"}));
 
@@ -28,7 +28,7 @@ TEST_F(TwoPlayers, TalkToEachOther) {
         if (&client == Second.get() && message.IsRelay()) heard = ChatMessage::Read(message)->Content;
     });
     Second->Connect({"127.0.0.1", Relay.ChatPort(), "global_chat", {}});
-    ASSERT_TRUE(Until([&] { return Lines(chat).size() == 3; }));  // he is online
+    ASSERT_TRUE(Until([&] { return Lines(chat).size() == 3; }));  // "Ada is online"
     EXPECT_TRUE(Until([&] { return heard == "early"; }));
     chat.SendMessage("hello", ChatMessageType::MESSAGE);
     EXPECT_TRUE(Until([&] { return heard == "hello"; }));
@@ -36,13 +36,13 @@ TEST_F(TwoPlayers, TalkToEachOther) {
     Second->Send({std::string("no record"), Message::RelayPacket});
     EXPECT_TRUE(Until([&] { return Lines(chat).back() == "?"; }));
 
-    // Only the newest lines stay.
+    // Only the newest 100 lines stay.
     for (int i = 0; i < 120; ++i) chat.NewMessage(Chat::CreateChatMessage(std::to_string(i), ChatMessageType::INFO));
     EXPECT_EQ(Lines(chat).size(), 100u);
     EXPECT_EQ(Lines(chat).front(), "20");
 }
 
-TEST_F(TwoPlayers, AChatFindsItsWayBack) {
+TEST_F(TwoPlayers, AChatConnectsAgainWhenItsLinkIsLost) {
     struct Starter : Relays {
         int Asked = 0;
         Starter() { Bind(*this); }
@@ -56,17 +56,19 @@ TEST_F(TwoPlayers, AChatFindsItsWayBack) {
     chat.netClient->DebugDropConnection();
     EXPECT_EQ(Lines(chat).back(), "Disconnected.");
     EXPECT_TRUE(Until(isThere));
-    EXPECT_EQ(starter.Asked, 2);  // the relay itself may have ended
+    EXPECT_EQ(starter.Asked, 2);  // once for each link: the relay may have to be started first
 
     chat.Pause();
     chat.SendMessage("meanwhile", ChatMessageType::MESSAGE);
     chat.Join("global_chat");
     EXPECT_TRUE(Until([&] { return Lines(chat) == std::vector<std::string>{"Connected.", "meanwhile"}; }));
 
-    EnvironmentSettings::Active().ChatPort = 1;  // nobody is there
+    EnvironmentSettings::Active().ChatPort = 1;  // no relay listens there
+    const int before = starter.Asked;
     chat.Join("global_chat");
-    EXPECT_TRUE(Until([&] { return starter.Asked == 7; }));
-    EXPECT_EQ(Lines(chat), std::vector<std::string>{"Disconnected."}) << "however often it tries";
+    EXPECT_TRUE(Until([&] { return starter.Asked == before + 4; }));
+    EXPECT_EQ(Lines(chat), std::vector<std::string>{"Disconnected."})
+        << "one line, however often the chat tries to connect";
     chat.Leave();
     EXPECT_FALSE(chat.netClient->Tcp);
 }

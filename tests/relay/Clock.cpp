@@ -9,7 +9,7 @@ using namespace vexa;
 using namespace vexa::relay;
 
 TEST(RelayClock, SmoothsTheLatency) {
-    PingData ping(0.3, 100);
+    PingData ping(/*latency=*/0.3, /*serverTime=*/100);
     EXPECT_EQ(ping.LatencySeconds(), 0.3);
     ping.Set(0.1, 101);
     EXPECT_NEAR(ping.LatencySeconds(), 0.29, 1e-9);
@@ -19,28 +19,29 @@ TEST(RelayClock, SmoothsTheLatency) {
 }
 
 TEST(RelayClock, AdvancesByStepsAndLeapsOnlyWhenFarOff) {
-    constexpr float step = 0.25f;  // long beside what this test takes
-    PingData ping(0, 10.05);
+    constexpr float step = 0.25f;  // seconds: so long that the time which this test takes doesn't matter
+    PingData ping(/*latency=*/0, /*serverTime=*/10.05);
     ping.AdvanceFixedStep(step);
     EXPECT_EQ(ping.RealServerTimeFixedTime(), 10);
     for (int i = 0; i < 4; ++i) ping.AdvanceFixedStep(step);
     EXPECT_EQ(ping.RealServerTimeFixedTime(), 11);
-    ping.EndOfFrame(3.1f);
-    ping.AdvanceFixedStep(step);  // four steps off: it goes on
+    ping.EndOfFrame(3.1f);        // long enough after the last leap for another one
+    ping.AdvanceFixedStep(step);  // but only four steps ahead of the relay: no leap
     EXPECT_EQ(ping.RealServerTimeFixedTime(), 11.25);
     ping.Set(0, 20.05);
     ping.AdvanceFixedStep(step);
     EXPECT_EQ(ping.RealServerTimeFixedTime(), 20);
     ping.Set(0, 30.05);
-    ping.AdvanceFixedStep(step);  // so soon after a leap there is none
+    ping.AdvanceFixedStep(step);  // far off, but the last leap was just now: no leap
     EXPECT_EQ(ping.RealServerTimeFixedTime(), 20.25);
 }
 
 TEST(RelayRoom, PlacesFinishersFirst) {
     const auto room = std::make_shared<relay::Room>("race");
-    for (const double time : {0.0, 61.5, -1.0, 58.25}) {
+    constexpr double Racing = 0, Silent = -1;  // hasn't finished; hasn't told any time
+    for (const double time : {Racing, 61.5, Silent, 58.25}) {
         const auto& member = room->Clients.emplace_back(std::make_shared<Player>(room->Clients.size() + 1));
-        if (time >= 0) member->ClientData.Set("TotalTime", time);
+        if (time != Silent) member->ClientData.Set("TotalTime", time);
     }
     room->DisconnectedClients.push_back(room->Clients[3]);
     room->Clients.pop_back();
@@ -51,7 +52,7 @@ TEST(RelayRoom, PlacesFinishersFirst) {
     EXPECT_EQ(room->GetResults()[3]["TotalTime"].AsNumber(), 58.25);
 }
 
-// The same rule as the relay's: what is paid at the line still holds when the link breaks.
+// The game and the relay follow the same rule. So the place that was paid at the line holds when the link breaks.
 TEST(RelayRoom, PlacesEqualTimesAsTheRelayDoes) {
     const auto room = std::make_shared<relay::Room>("race");
     const std::pair<std::uint32_t, double> members[] = {{9, 121.559}, {4, 130}, {7, 0}, {3, 121.559}, {5, 121.559}};
@@ -64,10 +65,11 @@ TEST(RelayRoom, PlacesEqualTimesAsTheRelayDoes) {
     };
     EXPECT_EQ(ids(), (std::vector<std::uint32_t>{3, 5, 9, 4}));
     room->RoomData.Set("Home", Json::Array({9}));
-    EXPECT_EQ(ids(), (std::vector<std::uint32_t>{9, 3, 5, 4})) << "the relay has told him his place";
+    EXPECT_EQ(ids(), (std::vector<std::uint32_t>{9, 3, 5, 4}))
+        << "the relay has already told player 9 that he is first";
 }
 
-TEST(RelayRoom, NobodyIsCalledMoreThanANameHolds) {
+TEST(RelayRoom, CutsNamesOfPlayersAndTeamsTo18Letters) {
     Player player(1);
     const std::string endless(20'000, 'x');
     player.ClientData = Json::Object(
@@ -86,5 +88,5 @@ TEST(RelayRoom, ForgetsMembersThatComeAndGoWithoutEnd) {
     }
     EXPECT_TRUE(room->Clients.empty());
     EXPECT_LT(room->DisconnectedClients.size(), 100u);
-    EXPECT_TRUE(room->GetPlayer(999, true)) << "he may have raced";
+    EXPECT_TRUE(room->GetPlayer(999, relay::Room::AlsoDisconnected)) << "the last one who left is still known";
 }

@@ -6,7 +6,7 @@ using namespace vexa::relay;
 
 // A room that its members have named, with places for two.
 struct Friends : TwoPlayers {
-    Friends() : TwoPlayers(true) {}
+    Friends() : TwoPlayers(/*isDevelopers=*/true) {}  // a race may end before it is driven
 
     void Enter(NetClient& client) {
         client.Connect({"127.0.0.1", Relay.Port(), "friends/zebra",
@@ -25,14 +25,14 @@ struct Friends : TwoPlayers {
 
 TEST_F(Friends, RaceAgainAndAgainWhenAllAreReady) {
     Enter(*First);
-    First->UpdateClientData("customReady", true);  // alone he waits
+    First->UpdateClientData("customReady", true);  // a player who is alone has to wait
     Enter(*Second);
     EXPECT_FALSE(IsRacing());
     for (int race = 0; race < 2; ++race) {
         BothSay("customReady", true);
         ASSERT_TRUE(Until([&] { return IsRacing(); }));
         BothSay("customReady", false);
-        BothSay("TotalTime", 1e-5);  // a short way
+        BothSay("TotalTime", 1e-5);  // seconds: the race is over at once
         ASSERT_TRUE(Until([&] { return Second->Room->IsFinished(); }));
         for (NetClient* client : {First.get(), Second.get()}) client->Me->ClientData.Remove("TotalTime");
     }
@@ -47,7 +47,8 @@ TEST_F(Friends, ComeInWhileOthersRaceUntilTheRoomIsFull) {
         if (&client == &third && message.IsCommand()) told = message.Json()["Reason"].AsString();
     });
     PlayerData::Self = std::make_shared<PlayerData>();
-    PlayerData::Self->Profile.Id = "third";  // his own garage: the same one would take its lost place back
+    // A garage of its own: a player who comes back with the garage of a lost member gets that member's place.
+    PlayerData::Self->Profile.Id = "third";
     third.Connect({"127.0.0.1", Relay.Port(), "friends/zebra", {}});
     EXPECT_TRUE(Until([&] { return told == "The room is full."; }));
     BothSay("customReady", true);

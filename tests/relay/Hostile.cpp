@@ -13,7 +13,7 @@ using namespace vexa;
 using namespace vexa::relay;
 using asio::ip::tcp;
 
-// The same in each plain run. `tools/hunt 60` goes on for an hour.
+// A plain run always sends the same packets. `tools/hunt 60` sends new ones for an hour.
 static std::uint64_t Seed() { return 11 + static_cast<std::uint64_t>(testing::UnitTest::GetInstance()->random_seed()); }
 
 static std::string CarState() {
@@ -26,36 +26,37 @@ static std::string CarState() {
     return bytes + state.GetBytes() + "ITEM_";
 }
 
-// What a peer may send to break the others.
+// A packet with random damage, as a peer may send it to break the game or the relay of others.
 static std::string Mutated(Random& random) {
     struct Sample {
         int Type;
         std::string Bytes;
     };
+    constexpr int Command = Message::CommandPacket, Relay = Message::RelayPacket;
     static const Sample samples[] = {
-        {253, R"({"Room":"lobby","ClientData":{"User":[{"Id":1}]},"UniqueId":"x","RoomData":{"a":[1,2]}})"},
-        {253, R"({"Room":"1/x","ClientData":{"User":[{"Id":1}]},"RoomData":{"is_ranked":true,"trackId":"x"}})"},
-        {253, R"({"Room":"1-x","ClientData":{"User":[{"Id":1}],"Pings":[[{"Host":"x","Id":1,"Ping":9}]]}})"},
-        {253, R"({"RoomData":{"a":{"_t":"a","_0":["",1,3]}}})"},
-        {253, R"({"RoomData":{"Results":[[{"ClientID":9,"TotalTime":61.5,"Placement":1}]],"spawnOrder":[[9]]}})"},
-        {253, R"({"ID":1,"ClientData":{"a":[[1,2,3]],"TotalTime":[61.5],"LapTimes":[[30,31.5]]}})"},
-        {253,
+        {Command, R"({"Room":"lobby","ClientData":{"User":[{"Id":1}]},"UniqueId":"x","RoomData":{"a":[1,2]}})"},
+        {Command, R"({"Room":"1/x","ClientData":{"User":[{"Id":1}]},"RoomData":{"is_ranked":true,"trackId":"x"}})"},
+        {Command, R"({"Room":"1-x","ClientData":{"User":[{"Id":1}],"Pings":[[{"Host":"x","Id":1,"Ping":9}]]}})"},
+        {Command, R"({"RoomData":{"a":{"_t":"a","_0":["",1,3]}}})"},
+        {Command, R"({"RoomData":{"Results":[[{"ClientID":9,"TotalTime":61.5,"Placement":1}]],"spawnOrder":[[9]]}})"},
+        {Command, R"({"ID":1,"ClientData":{"a":[[1,2,3]],"TotalTime":[61.5],"LapTimes":[[30,31.5]]}})"},
+        {Command,
          R"({"ClientID":3,"Room":{"Name":"x","MasterClientID":9,"RoomData":{"a":[1]},"Clients":{"9":{"ID":9,"ClientData":{"a":[1]}}}}})"},
-        {253, R"({"ClientLeft":9,"MasterID":3})"},
-        {253, R"({"Client":{"ID":9,"ClientData":{"a":[1]},"IsBot":true}})"},
-        {253, R"({"Kick":2})"},
-        {253, R"({"Kicked":true,"Reason":"x"})"},
-        {253, R"({"ListRooms":"true"})"},
-        {253,
+        {Command, R"({"ClientLeft":9,"MasterID":3})"},
+        {Command, R"({"Client":{"ID":9,"ClientData":{"a":[1]},"IsBot":true}})"},
+        {Command, R"({"Kick":2})"},
+        {Command, R"({"Kicked":true,"Reason":"x"})"},
+        {Command, R"({"ListRooms":"true"})"},
+        {Command,
          R"({"Game":{"Room":"1/x","MatchFound":true,"Server":{"Id":1,"Host":"127.0.0.1","GamePort":1}},"Clients":[1,2]})"},
-        {255, R"({"MessageType":0,"Timestamp":"2026-05-17T08:30:00Z","Username":"Ada","Content":"Hello"})"},
-        {255,
+        {Relay, R"({"MessageType":0,"Timestamp":"2026-05-17T08:30:00Z","Username":"Ada","Content":"Hello"})"},
+        {Relay,
          "RPC_\x83\xA4"
          "func\xA1x"},
-        {255, CarState()},
-        {255, CarState()},
-        {250, std::string("\x09\0\0\0\0\0\0\0\x02\0", 10)},
-        {254, std::string(16, '\0')},
+        {Relay, CarState()},
+        {Relay, CarState()},
+        {Message::CarKilled, std::string("\x09\0\0\0\0\0\0\0\x02\0", 10)},
+        {Message::PingPacket, std::string(16, '\0')},
     };
     const Sample& sample = samples[random.Range(0, static_cast<int>(std::size(samples)))];
     std::string bytes = sample.Bytes;
@@ -75,13 +76,14 @@ static void Pester(tcp::socket& socket, Random& random, int packets) {
 }
 
 struct Hostile : TwoPlayers {
+    // Above all levels: the complaints about bad packets are expected.
     Hostile() { SetLogLevel(static_cast<LogLevel>(3)); }
 
     Random Chances{Seed()};
     asio::io_context Context;
 };
 
-TEST_F(Hostile, APlayerDisturbsNobody) {
+TEST_F(Hostile, NonsenseFromAPlayerDisturbsNobody) {
     Meet();
     for (int round = 0; round < 24; ++round) {
         tcp::socket socket(Context);
@@ -97,14 +99,15 @@ TEST_F(Hostile, APlayerDisturbsNobody) {
     }));
 }
 
-// He costs the relay little, and hears much: of a member who tells 20 KB of himself.
+// The first member tells 20 KB about himself. The second one sends small packets, and gets all of that for each.
 TEST_F(Hostile, APlayerThatAsksTooMuchIsDisconnected) {
     const std::string talker = R"({"Room":"x","ClientData":{"a":[")" + std::string(20000, 'x') + "\"]}}";
-    const std::string visitor = Message::Framed({std::string(R"({"Room":"x","ClientData":{"a":[1]}})"), 253});
+    const std::string visitor =
+        Message::Framed({std::string(R"({"Room":"x","ClientData":{"a":[1]}})"), Message::CommandPacket});
     const tcp::endpoint place(asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(Relay.Port()));
     tcp::socket first(Context), second(Context);
     first.connect(place);
-    asio::write(first, asio::buffer(Message::Framed({talker, 253})));
+    asio::write(first, asio::buffer(Message::Framed({talker, Message::CommandPacket})));
     char answer[1000];
     first.read_some(asio::buffer(answer));
     second.connect(place);
@@ -115,7 +118,7 @@ TEST_F(Hostile, APlayerThatAsksTooMuchIsDisconnected) {
     EXPECT_LT(heard, 8u << 20);
 }
 
-// He answers, but came for nothing.
+// The link answers pings, but never joins a room.
 TEST_F(Hostile, ALinkThatOnlyHoldsAPlaceLosesIt) {
     Meet();
     tcp::socket idle(Context);
@@ -131,7 +134,7 @@ TEST_F(Hostile, ALinkThatOnlyHoldsAPlaceLosesIt) {
     EXPECT_EQ(Members(*First), 2u);
 }
 
-// It still takes the player's words, but says nothing any more.
+// The relay accepts the link, but never sends anything.
 TEST_F(Hostile, ASilentRelayCountsAsLost) {
     tcp::acceptor silent(Context, {asio::ip::make_address("127.0.0.1"), 0});
     const double longest = std::exchange(SocketConnection::LongestSilence, 0.1);
@@ -144,8 +147,9 @@ TEST_F(Hostile, ASilentRelayCountsAsLost) {
     SocketConnection::LongestSilence = longest;
 }
 
-// Everything that a game hears of a relay passes through these ends, and what the cars of others tell.
-TEST_F(Hostile, ARelayGoneMadIsLeftInPeace) {
+// The relay sends nonsense to each link that a game has: to the race's, the search's and the chat's. Part of it counts
+// as news of other players' cars.
+TEST_F(Hostile, AGameGoesOnWithoutARelayThatSendsNonsense) {
     GameHelper& session = GameHelper::Session();
     MatchmakingHelper& search = MatchmakingHelper::Search();
     auto& chat = Object::Create("Chat").Add<MenuChatHelper>();

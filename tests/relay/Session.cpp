@@ -41,7 +41,7 @@ TEST_F(Session, EachRoomLearnsThePlayersPresentName) {
     PlayerData::Self.reset();
 }
 
-TEST_F(Session, TheNextDriverOfABotTellsOnlyWhatIsNew) {
+TEST_F(Session, AGameThatTakesOverABotTellsOnlyWhatIsNew) {
     const auto room = std::make_shared<Room>("race");
     const auto me = std::make_shared<Player>(1);
     const auto told = ParseJson(R"({"ID":9,"IsBot":true,"ClientData":{"canStartRaceTime":[12]}})").Value;
@@ -55,17 +55,19 @@ TEST_F(Session, ItemsTellTheOthersWhereTheyAre) {
     const auto sender = std::make_shared<Player>(7), copy = std::make_shared<Player>(7);
     std::vector<std::string> sent;
     const int listener = PlayerItem::OnSend.Add([&](Message& message) { sent.push_back(message.Data); });
+    constexpr std::size_t afterPlayer = 4;  // bytes: the player's number comes first
     sender->RegisterItem({.Item = &car, .GetBytes = [] { return std::string("state"); }});
+    // Seconds: places are sent ten times a second, and a negative step counts as none.
     for (const float step : {0.06f, -1.0f, 0.06f}) sender->Update(step);
     PlayerItem::OnSend.Remove(listener);
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_TRUE(sent[0].ends_with("stateITEM_"));
 
     std::string received;
-    copy->OnReceiveData(sent[0], 4);  // has no car yet
+    copy->OnReceiveData(sent[0], afterPlayer);  // ignored: the copy has no car yet
     copy->RegisterItem(
         {.OnReceiveData = [&](std::string_view data, std::size_t offset) { received = data.substr(offset, 5); }});
-    copy->OnReceiveData(sent[0], 4);
+    copy->OnReceiveData(sent[0], afterPlayer);
     EXPECT_EQ(received, "state");
-    EXPECT_THROW(copy->OnReceiveData("short", 4), std::out_of_range);
+    EXPECT_THROW(copy->OnReceiveData("short", afterPlayer), std::out_of_range);
 }

@@ -7,7 +7,7 @@ using namespace vexa::relay;
 
 TEST_F(TwoPlayers, SeeEachOtherAndTheSameData) {
     Meet();
-    EXPECT_EQ(Relay.SecondsAlone(), 0);  // at once: it could be about to end
+    EXPECT_EQ(Relay.SecondsAlone(), 0);  // from the first link on: a relay that is alone for long ends
     EXPECT_NE(First->Me->ID, Second->Me->ID);
     EXPECT_TRUE(First->Me->IsMaster());
     EXPECT_EQ(Second->Room->Master()->ID, First->Me->ID);
@@ -15,7 +15,7 @@ TEST_F(TwoPlayers, SeeEachOtherAndTheSameData) {
 
     First->UpdateRoomData("trackId", "forest_6");
     Second->UpdateClientData("isReady", true);
-    Second->UpdateRoomData("trackId", "mine");  // isn't master
+    Second->UpdateRoomData("trackId", "mine");  // ignored: only the master may
     ASSERT_TRUE(Until([this] {
         return Second->Room->RoomData["trackId"].AsString() == "forest_6" &&
                First->Room->GetPlayer(Second->Me->ID, false)->ClientData["isReady"].AsBool();
@@ -33,7 +33,7 @@ TEST_F(TwoPlayers, SeeEachOtherAndTheSameData) {
     EXPECT_NEAR(First->GetPing()->RealServerTime(), RelayServerClientNetUtils::TimestampSeconds(), 0.5);
 }
 
-// As a game gets it that was started with --connect [::1]:3000.
+// `--connect [::1]:3000` gives a game such an address.
 TEST_F(TwoPlayers, ARelaysAddressMayStandInBrackets) {
     const server::RelayServer relay("::1", 0);
     if (relay.Port() == 0) GTEST_SKIP() << "this machine has no IPv6";
@@ -65,7 +65,7 @@ TEST_F(TwoPlayers, TheMasterMayKick) {
     const auto kick = [](std::uint32_t id) {
         return Message(Json::Object({{"Kick", static_cast<std::int64_t>(id)}}), Message::CommandPacket);
     };
-    Second->Send(kick(First->Me->ID));  // isn't master
+    Second->Send(kick(First->Me->ID));  // ignored: only the master may
     First->Send(kick(Second->Me->ID));
     EXPECT_TRUE(Until([this] { return Members(*First) == 1; }));
     EXPECT_TRUE(Until([&] { return !told.empty(); }));
@@ -109,7 +109,7 @@ TEST_F(TwoPlayers, ARefusedLinkFailsOnce) {
     const int ended = NetClient::OnDisconnected.Add([&](NetClient&, DisconnectReason reason) {
         events += reason == DisconnectReason::CONNECTION_FAILED ? "ended" : "?";
     });
-    First->Connect({"127.0.0.1", 1, "lobby", {}});
+    First->Connect({"127.0.0.1", /*port=*/1, "lobby", {}});  // no relay listens there
     EXPECT_TRUE(Until([&] { return !First->Tcp; }));
     NetClient::OnConnectionFailed.Remove(failed);
     NetClient::OnDisconnected.Remove(ended);

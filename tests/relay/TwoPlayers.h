@@ -24,7 +24,7 @@ struct TwoPlayers : testing::Test {
         SetLogLevel(LogLevel::Info);
     }
 
-    // Frames until that holds; false when it takes too long.
+    // Runs frames until the condition holds. Returns false when that takes more than 20 seconds.
     template <class Condition>
     static bool Until(Condition condition) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
