@@ -16,8 +16,8 @@ TEST(CarState, TravelsIn74Bytes) {
     data.Wheels[1].GroundParticleEndSize = 0.5f;
     const std::string bytes = data.GetBytes();
     ASSERT_EQ(bytes.size(), MultiplayerData::Size);
-    EXPECT_EQ(bytes[36], 0x15);
-    EXPECT_EQ(bytes[37], 0x08);
+    EXPECT_EQ(bytes[36], 0b10101);  // boost, and the skidding wheels 2 and 0
+    EXPECT_EQ(bytes[37], 0b1000);   // the slipping wheel 3
     const MultiplayerData read = MultiplayerData::Parse("ab" + bytes, 2);
     EXPECT_EQ(read.GetBytes(), bytes);
     EXPECT_THROW(MultiplayerData::Parse(bytes, 1), std::out_of_range);
@@ -25,29 +25,30 @@ TEST(CarState, TravelsIn74Bytes) {
     EXPECT_THROW(MultiplayerData::Parse(data.GetBytes(), 0), std::out_of_range);
 }
 
-// A car in a bend of 40 m at 30 m/s, which is about what tyres hold.
+// A car in a bend, about as fast as its tyres hold.
 static MultiplayerData InBend(double time) {
+    constexpr double Speed = 30, Radius = 40;  // metres a second, metres
     MultiplayerData data;
-    const double angle = time * 30 / 40;
+    const double angle = time * Speed / Radius;
     data.Timestamp = time;
-    data.Position = {static_cast<float>(40 * std::cos(angle)), 0, static_cast<float>(40 * std::sin(angle))};
+    data.Position = {static_cast<float>(Radius * std::cos(angle)), 0, static_cast<float>(Radius * std::sin(angle))};
     data.Orientation = Quaternion::LookRotation(
         {-static_cast<float>(std::sin(angle)), 0, static_cast<float>(std::cos(angle))}, Vector3::Up);
     return data;
 }
 
-TEST(CarState, IsGuessedBetweenAndBehindSamples) {
+TEST(CarState, IsGuessedBetweenSamplesAndAfterTheLastOne) {
     FrameHistory history;
     for (int i = 0; i <= 7; ++i) history.Add(InBend(i * 0.1));
     EXPECT_EQ(history.Count(), FrameHistory::Most);
     EXPECT_LT(Distance(history.At(0.45, 1).Position, InBend(0.45).Position), 0.2f);
     EXPECT_LT(Distance(history.At(0.85, 1).Position, InBend(0.85).Position), 0.25f);
-    // A link that stalls sends nobody to the horizon.
+    // When the link stalls, the car doesn't drive on to the horizon.
     EXPECT_LT(Distance(history.At(100, 0.5).Position, InBend(0.7).Position), 30.0f);
-    history.Add(InBend(0.65));  // came late
+    history.Add(InBend(0.65));  // ignored: it came after a newer sample
     EXPECT_NEAR(history.Newest().Timestamp, 0.7, 1e-6);
     MultiplayerData rushed = InBend(0.7 + 1e-9);
-    rushed.Position.Y = 3;  // would be far above the speed of light
+    rushed.Position.Y = 3;  // metres in a nanosecond: no car is that fast
     history.Add(rushed);
     EXPECT_LT(Distance(history.At(0.8, 1).Position, InBend(0.8).Position), 0.25f);
 }
@@ -62,18 +63,18 @@ TEST(CarState, ACarThatWasPutBackDoesntFlyThere) {
 }
 
 TEST(CarState, ASilentCarDrivesOnAlongTheRoad) {
-    Spline bend;  // a quarter of a circle of 100 metres
+    Spline bend;  // a quarter of a circle with a radius of 100 metres
     bend.Add({100, 0, 0}, {100, 0, -55}, {100, 0, 55});
     bend.Add({0, 0, 100}, {55, 0, 100}, {-55, 0, 100});
     bend.ComputeLength();
     MultiplayerData car;
     car.Position = {103, 0.5f, 0};
-    DriveOn(car, bend, 40, 2);
+    DriveOn(car, bend, /*speed=*/40, /*seconds=*/2);
     EXPECT_NEAR(std::atan2(car.Position.Z, car.Position.X), 0.8f, 0.02f);
     EXPECT_NEAR(std::hypot(car.Position.X, car.Position.Z), 103, 0.5f);
     EXPECT_NEAR(car.Position.Y, 0.5f, 0.01f);
-    // From the grid he starts as the others do.
+    // A car that stands on the grid starts like any other.
     car.Position = {100, 0, 0};
-    DriveOn(car, bend, 0, 3);
+    DriveOn(car, bend, /*speed=*/0, /*seconds=*/3);
     EXPECT_NEAR(std::atan2(car.Position.Z, car.Position.X), 0.36f, 0.02f);
 }

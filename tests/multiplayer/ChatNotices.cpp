@@ -22,6 +22,7 @@ TEST(ChatNotices, SpeakThePlayersLanguage) {
     for (const char* notice : {"Connected.", "Ada is online", "Ada waves"})
         chat.NewMessage(Chat::CreateChatMessage(notice, ChatMessageType::INFO));
     chat.NewMessage(Chat::CreateChatMessage("Connected.", ChatMessageType::MESSAGE));
+    // Known notices are translated. Other notices and what players write stay as they are.
     for (const char* text : {">Verbunden.<", ">Ada ist da<", ">Ada waves<", " Connected.\n"})
         EXPECT_NE(shown.Chat->Value.find(text), std::string::npos) << text;
     World::Instance().Clear();

@@ -11,7 +11,8 @@ TEST(KeepApart, NeverPutsACarIntoAnother) {
     for (const auto check : {OverlapCheckType::DistanceCheck, OverlapCheckType::Overlap, OverlapCheckType::Cast}) {
         const Vector3 kept = KeepApart(check, from, between, others);
         EXPECT_GE(Distance(kept, others[0]), LeastDistance - 0.1f);
-        if (check != OverlapCheckType::DistanceCheck) EXPECT_GE(Distance(kept, others[1]), LeastDistance - 0.1f);
+        const bool mindsAllCars = check != OverlapCheckType::DistanceCheck;
+        if (mindsAllCars) EXPECT_GE(Distance(kept, others[1]), LeastDistance - 0.1f);
         EXPECT_EQ(kept.Y, between.Y);
         EXPECT_EQ(KeepApart(check, from, free, others), free);
     }
@@ -29,11 +30,11 @@ TEST(KeepApart, OnlyACastSeesWhatLiesOnTheWay) {
 TEST(KeepApart, ACarThatIsHitEndsBetweenTheSpeedsOfBoth) {
     const struct {
         const char* What;
-        float Before, Other;
-        Vector3 After;
-        float Least, Most;
+        float Before, Other;  // speeds of the car and of the one that it touches
+        Vector3 After;        // the velocity that physics gives the car
+        float Least, Most;    // the speed that it may keep
     } cases[] = {
-        {"rammed by a car that news hurls forward", 20, 36, {0, 0, 60}, 36, 37},
+        {"rammed by a car that leaps forward when news of it comes", 20, 36, {0, 0, 60}, 36, 37},
         {"stopped dead by one beside it", 30, 35, {4, 0, 1}, 29, 30},
         {"running into a slower one", 40, 25, {0, 0, 25}, 25, 25},
         {"thrown into the air", 30, 30, {0, 40, 30}, 18, 19},

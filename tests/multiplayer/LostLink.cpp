@@ -27,7 +27,7 @@ static bool Until(Condition condition) {
 }
 
 // A player that loses his link before the start races all the same, whether he has said that he is ready or not.
-TEST(LostLink, TheRaceBeginsOnTheClockThatItHad) {
+TEST(LostLink, TheRaceBeginsAndKeepsItsClock) {
     Application::SetHeadless(true);
     for (const bool isReadyBefore : {false, true}) {
         auto relay = std::make_unique<server::RelayServer>("127.0.0.1", 0);
@@ -71,14 +71,15 @@ TEST(LostLink, FriendsLookForARelayUntilTheyLeave) {
     relay.reset();
     ASSERT_TRUE(Until([&] { return meeting.IsLost(); }));
     const int before = starter.Asked;
-    EXPECT_TRUE(Until([&] { return starter.Asked >= before + 2; })) << "it may be this machine's to run";
+    EXPECT_TRUE(Until([&] { return starter.Asked >= before + 2; }))
+        << "the relay may have to be started on this machine";
     ASSERT_TRUE(Until([] { return !GameHelper::Session().netClient->IsConnectedOrConnecting(); }));
-    meeting.Leave();  // between two tries
+    meeting.Leave();  // while it waits for its next try
     EXPECT_FALSE(CustomRaceHelper::IsCustomRace);
     World::Instance().Clear();
 }
 
-// A relay that answers pings, and tells nothing more.
+// A relay that still answers pings, but has forgotten the race.
 struct ForgetfulRelay : testing::Test {
     void SetUp() override {
         Application::SetHeadless(true);
@@ -96,24 +97,24 @@ struct ForgetfulRelay : testing::Test {
     Ref<OnlineRace> Race;
 };
 
-TEST_F(ForgetfulRelay, TheRaceBeginsWithoutItsGreenLight) {
-    Session.GetRoom()->RoomData.Set("greenLight", 0);  // it wants to decide
+TEST_F(ForgetfulRelay, TheRaceBeginsAlthoughItNeverTellsTheGreenLight) {
+    Session.GetRoom()->RoomData.Set("greenLight", 0);  // the relay has said that it will set the moment
     Race->SayReady();
     const double before = Time::Now();
     EXPECT_TRUE(Until([&] { return Race->MayCountDown(); }));
     EXPECT_GT(Time::Now() - before, server::RelayRace::LongestWait) << "others may still load";
 }
 
-TEST_F(ForgetfulRelay, TheDriversDecideWhereItTellsNoLights) {
+TEST_F(ForgetfulRelay, TheDriversSetTheGreenLightWhenItDoesntWantTo) {
     EXPECT_FALSE(Race->MayCountDown());
     Race->SayReady();
     const double before = Race->Now();
     EXPECT_TRUE(Until([&] { return Race->MayCountDown(); }));
-    EXPECT_NEAR(Race->Now() - before, 0.5, 0.1);
+    EXPECT_NEAR(Race->Now() - before, 0.5, 0.1) << "long enough for all drivers to hear it";
     EXPECT_NEAR(Race->RaceTime(), -Limits::LightsSeconds, 0.1);
 }
 
-TEST_F(ForgetfulRelay, TheRaceEndsWithoutItsResults) {
+TEST_F(ForgetfulRelay, TheRaceEndsAlthoughItNeverTellsTheResults) {
     Object& states = Object::Create("States");
     states.SetActive(false);
     Race->State = &states.Add<StateRaceAI>();
@@ -128,10 +129,10 @@ TEST_F(ForgetfulRelay, TheRaceEndsWithoutItsResults) {
     bool isAlone = false;
     GameHelper::OnLeftAlone.Add(&car, [&] {
         isAlone = true;
-        Race->Leave();  // how it ends then is another matter
+        Race->Leave();  // this test doesn't look at what follows
     });
-    Session.GetLocalPlayer()->ClientData.Set("TotalTime", 1.0);  // the time for the others is long up
+    Session.GetLocalPlayer()->ClientData.Set("TotalTime", 1.0);  // seconds: the others' time to finish was up long ago
     const double before = Time::Now();
     EXPECT_TRUE(Until([&] { return isAlone; }));
-    EXPECT_GT(Time::Now() - before, server::NewsAge::Longest) << "the first may have told his time late";
+    EXPECT_GT(Time::Now() - before, server::NewsAge::Longest) << "the winner's time may have come late";
 }

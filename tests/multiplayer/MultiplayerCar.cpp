@@ -11,8 +11,8 @@
 
 using namespace vexa;
 
-// However often its driver says that it is put back, and whether or not he says where.
-TEST(MultiplayerCar, IsNeverHitUnseen) {
+// The car's own device tells again and again that the car is put back on the road, with or without its new place.
+TEST(MultiplayerCar, IsNeverSolidWhileItIsHidden) {
     Application::SetHeadless(true);
     for (const bool tellsWhere : {true, false}) {
         const TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Plain);
@@ -30,12 +30,13 @@ TEST(MultiplayerCar, IsNeverHitUnseen) {
         EXPECT_TRUE(online.IsSeen() && isSolid()) << "on the grid";
         float seen = 0;
         for (float time = 0; time < 10; time += Time::FixedStep) {
-            online.OnReceiveCarKilled(2);
+            online.OnReceiveCarKilled(/*reason=*/2);
             if (tellsWhere) online.OnDataReceived(MultiplayerData{.Timestamp = race.Now()}.GetBytes(), 0);
             World::Instance().Frame(Time::FixedStep);
             if (online.IsSeen()) seen += Time::FixedStep;
             ASSERT_TRUE(online.IsSeen() || !isSolid()) << time;
         }
-        EXPECT_NEAR(seen, tellsWhere ? 5 : 0, 0.5);
+        const double expected = tellsWhere ? 5 : 0;  // seconds: without a place, the car stays hidden
+        EXPECT_NEAR(seen, expected, 0.5);
     }
 }

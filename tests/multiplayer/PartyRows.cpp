@@ -11,8 +11,8 @@
 
 using namespace vexa;
 
-// A finger that presses it finds it again when it lifts.
-TEST(PartyRows, StayWhateverTheirMemberTells) {
+// A finger that presses a row must still be on the same row when it lifts.
+TEST(PartyRows, StayWhenTheirMembersTellSomethingNew) {
     Application::SetHeadless(true);
     Object& page = Object::Create("Page");
     page.SetActive(false);
@@ -48,6 +48,7 @@ TEST(PartyRows, TellAMemberThatTheOthersWontWaitAndAskBeforeHeIsSentAway) {
     room.Clients = {link.Me};
     room.HasJoinedRoom = CustomRaceHelper::IsCustomRace = true;
     for (const std::uint32_t id : {7, 8}) room.Clients.push_back(std::make_shared<relay::Player>(id));
+    // In each round, one more of the two others is ready.
     for (const char* hint : {"Menu/Friends/All Ready", "Menu/Friends/All Ready", "Menu/Friends/Others Ready"}) {
         party.UpdateState();
         EXPECT_EQ(party.Hint->Value, Localization::Translate(hint));

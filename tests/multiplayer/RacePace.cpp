@@ -4,7 +4,7 @@
 
 using namespace vexa;
 
-// A straight road of two kilometres, on which a car drives for so long.
+// A straight road of two kilometres, and a car on it.
 struct RaceRoad : testing::Test {
     RaceRoad() {
         for (int knot = 0; knot <= 20; ++knot) {
@@ -25,14 +25,14 @@ struct RaceRoad : testing::Test {
     double Now = 100;
 };
 
-TEST_F(RaceRoad, ARacingCarIsSolid) {
+TEST_F(RaceRoad, ACarRacesFromItsStartOn) {
     for (int second = 0; second < 4; ++second) {  // from the grid on
         Drive(4.0f + 9 * static_cast<float>(second), 1);
         EXPECT_TRUE(Pace.IsRacing()) << second;
     }
     Drive(25, 5);
     EXPECT_TRUE(Pace.IsRacing());
-    // A car whose game hung as the lights went green isn't driven through.
+    // A car whose game hung when the lights turned green starts later, and also counts as racing.
     Pace = {};
     Drive(0, 1);
     for (int tenth = 0; tenth < 40; ++tenth) {
@@ -41,7 +41,7 @@ TEST_F(RaceRoad, ARacingCarIsSolid) {
     }
 }
 
-TEST_F(RaceRoad, AHitMakesNoGhostButLeapingAheadAndWaitingDoes) {
+TEST_F(RaceRoad, ACarThatIsHitStillRacesButNotOneThatWaitsAndLeapsAhead) {
     Drive(35, 3);
     Drive(15, 0.4f);
     EXPECT_TRUE(Pace.IsRacing());
@@ -54,7 +54,7 @@ TEST_F(RaceRoad, AHitMakesNoGhostButLeapingAheadAndWaitingDoes) {
     EXPECT_FALSE(Pace.IsRacing());
 }
 
-TEST_F(RaceRoad, ACarThatStandsCrawlsComesTowardsOneOrIsPutThereIsNot) {
+TEST_F(RaceRoad, ACarDoesntRaceWhileItStandsCrawlsDrivesTheWrongWayOrWasPutElsewhere) {
     for (const float speed : {0.0f, 12.0f, -30.0f}) {
         Pace = {};
         At = 800;

@@ -17,7 +17,7 @@ using namespace vexa;
 
 static constexpr const char* Car = "v_str#3";
 
-// Seconds, the best first, of five bots in a race with a new player who drives well.
+// The times of five bots in a race with a new player who drives well: seconds, the best first.
 static std::vector<float> DriveBots(const std::string& track) {
     relay::Room room("race");
     for (std::uint32_t id = 1; id <= 6; ++id) {
@@ -60,7 +60,8 @@ struct Member : server::RelayGuest {
     void Send(std::string_view) override {}
 };
 
-// Faster ones count as slower than they were: when bots have learned to drive better, the relay must know.
+// The relay lengthens a bot's time that seems too short to it. So when bots learn to drive better, the relay's figures
+// must follow.
 TEST(RoomBots, DriveNoFasterThanTheRelayBelieves) {
     Application::SetHeadless(true);
     Time::DriveByHand(1'700'000'000);
@@ -81,6 +82,7 @@ TEST(RoomBots, DriveNoFasterThanTheRelayBelieves) {
             const auto told = static_cast<double>(time);
             EXPECT_EQ(server::RelayRace::TakeTime(room, ++id, told, 0, ""), told) << track << ", place " << id;
         }
-        EXPECT_GT(server::RelayRace::TakeTime(room, ++id, 1, 0, ""), static_cast<double>(times.front()));
+        constexpr double Impossible = 1;  // second
+        EXPECT_GT(server::RelayRace::TakeTime(room, ++id, Impossible, 0, ""), static_cast<double>(times.front()));
     }
 }

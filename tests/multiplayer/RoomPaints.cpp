@@ -8,7 +8,8 @@
 
 using namespace vexa;
 
-// The main paints of the others, as the game of that member sees them: two people and four bots drive the same car.
+// Two people, with the numbers 1 and 2, and four bots chose the same car and paint. Returns the main paints that the
+// others have in the game of the member `me`.
 static std::map<std::string, std::string> PaintsSeenBy(std::uint32_t me) {
     const Json told =
         ParseJson(R"({"User":{"UserData":{"CarBuild":{"Car":{"Id":"v_str#3","ColorIds":["col#3"]}}}}})").Value;
@@ -38,18 +39,19 @@ TEST(RoomPaints, BotsGiveWayAndAllGamesSeeTheSame) {
     first.erase("2");
     second.erase("1");
     EXPECT_EQ(first, second);
-    std::set<std::string> different{"col#3"};
+    std::set<std::string> different{"col#3"};  // the people's paint, and one for each bot
     for (const auto& [id, paint] : first) different.insert(paint);
     EXPECT_EQ(different.size(), 5u);
 }
 
-TEST(RoomBots, AreAsStrongAsPeopleCanBe) {
+TEST(RoomBots, AreAsStrongAsThePeopleButNeverTooStrong) {
     relay::Room room("race");
     const auto join = [&](const char* user) {
         room.Clients.push_back(std::make_shared<relay::Player>(1));
         room.Clients.back()->ClientData = ParseJson(R"({"User":)" + std::string(user) + "}").Value;
         return MultiplayerController::RatingOf(room);
     };
+    // The mean of all who have joined so far. A tenth of the veterancy rating is added to the skill.
     EXPECT_EQ(join(R"({"SkillRating":900,"VeterancyRating":1000})"), 1000);
     EXPECT_EQ(join(R"({"SkillRating":2000})"), 1500);
     const int claimed = join(R"({"SkillRating":2147483647,"VeterancyRating":2147483647})");
