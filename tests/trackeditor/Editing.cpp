@@ -65,8 +65,8 @@ TEST_F(Editing, BridgesOverItselfAndStaysSoAfterRedo) {
 TEST_F(Editing, PassesBelowARaisedRoadWhicheverWayItRuns) {
     using Steps = std::vector<std::pair<int, int>>;
     struct Case {
-        Steps Road;  // from the end of a new track; its third and fourth step are lifted
-        Steps Back;  // the last one passes below
+        Steps Road;  // from the end of a new track; the third and the fourth step are lifted
+        Steps Back;  // the last step passes below them
     };
     const Steps north(7, {0, 1}), east{{0, 1}, {1, 0}, {1, 0}, {1, 0}, {1, 0}, {1, 0}, {1, 0}};
     const Case cases[] = {
@@ -91,7 +91,7 @@ TEST_F(Editing, PassesBelowARaisedRoadWhicheverWayItRuns) {
     }
 }
 
-TEST_F(Editing, LeavesTheLineFree) {
+TEST_F(Editing, BuildsNoBridgeOverTheStart) {
     Workshop shop;
     for (const auto& [x, z] : {std::pair{-1, 0}, {-1, 0}, {0, -1}, {0, -1}, {1, 0}}) ASSERT_TRUE(shop.Extend(x, z));
     EXPECT_FALSE(shop.Extend(1, 0));
@@ -106,6 +106,8 @@ TEST_F(Editing, KeepsTheStartAndWhatStandsOnTheRoad) {
     const std::vector<std::string> all{"start", "line"};
     EXPECT_TRUE(edits.Deletable(all).empty());
     EXPECT_TRUE(edits.Liftable(all, 8).empty());
+
+    // The line stays in its place when the road is closed and opened.
     for (const auto& [x, z] : {std::pair{0, 1}, {0, 1}, {-1, 0}, {0, -1}, {0, -1}, {0, -1}})
         ASSERT_TRUE(shop.Extend(x, z));
     const auto line = [&] { return shop.Track().ObjectsOnTrack.front()->Owner().Position(); };
@@ -148,12 +150,12 @@ TEST_F(Editing, ARoadThroughAWoodClearsItsWay) {
         return true;
     });
     ASSERT_TRUE(shop.Extend(0, 1));
-    EXPECT_EQ(shop.Track().Data.TrackObjects.size(), 2u);
+    EXPECT_EQ(shop.Track().Data.TrackObjects.size(), 2u) << "the line, and the tree beside the road";
     shop.History().Undo(1);
     EXPECT_EQ(shop.Track().Data.TrackObjects.size(), 3u);
 }
 
-TEST_F(Editing, HistoryHoldsSoManySteps) {
+TEST_F(Editing, HistoryStartsAnewOnceItIsLongerThanItsLimit) {
     Workshop shop;
     CommandHistory& history = shop.History();
     history._commandHistoryLimit = 3;
@@ -231,7 +233,7 @@ TEST_F(Editing, TheRoadFollowsAFinger) {
         {"along a row", {{0, 0, 120}, {180, 0, 120}}, {{60, 0, 120}, {120, 0, 120}, {180, 0, 120}}},
         {"along the border of two rows", {{0, 0, 120}, {0, 0, 149}, {130, 0, 149}}, {{60, 0, 120}, {120, 0, 120}}},
         {"aslant", {{0, 0, 120}, {60, 0, 180}, {120, 0, 180}}, {{60, 0, 180}, {120, 0, 180}}},
-        {"and back", {{0, 0, 120}, {130, 0, 120}, {58, 0, 120}}, {{60, 0, 120}}},
+        {"there and back", {{0, 0, 120}, {130, 0, 120}, {58, 0, 120}}, {{60, 0, 120}}},
     };
     const TrackData start = Workshop().Track().Data;
     for (const auto& drawn : cases) {
@@ -272,7 +274,7 @@ TEST_F(Editing, ThingsStandWhereTheyMayAndEachStepCanBeTakenBack) {
     EXPECT_GT(made.size(), 10u);
 }
 
-TEST_F(Editing, WhatIsAGoodLoopIsDrivenToTheEndByAll) {
+TEST_F(Editing, AllCarsFinishOnAnyLoopWithoutFaults) {
     Random random(3);
     int driven = 0;
     for (const int wanted = Wanted("LOOPS", 2); driven < wanted;) {

@@ -56,7 +56,7 @@ void Gardener::Drag(const std::vector<Vector2>& way) {
 
 void Gardener::DrawRoad(const std::vector<Vector3>& way) {
     _editor->ToTrackMode();
-    Frames(25);  // until the camera stands
+    Frames(25);  // until the camera stands still
     std::vector<Vector2> pixels;
     for (const Vector3 place : way) {
         const Vector3 at = _editor->Camera->WorldToScreen(place);

@@ -14,11 +14,11 @@ public:
     CommandHistory& History() { return *_editor->CommandHistory; }
     std::string Record() { return WriteTrackData(Track().Data); }
 
-    // Plants, moves or removes a thing, or takes all of it to another place; answers what.
+    // Plants, moves or removes a thing, or moves the whole track to another land. Returns what it has done.
     std::string EditAtRandom(Random& random);
-    // A finger takes hold of the road's end and goes over those places.
+    // Takes hold of the road's end with a finger, and draws the road over the places of `way`.
     void DrawRoad(const std::vector<Vector3>& way);
-    // Names what stands where it mustn't; empty when all is well.
+    // Names a thing that stands where it mustn't. Empty when there is none.
     std::string Fault();
     void Frames(int count);
 

@@ -31,14 +31,14 @@ struct EditorScene : testing::Test {
     static void Frames(int count) {
         for (int i = 0; i < count; ++i) World::Instance().Frame(1 / 60.0f);
     }
-    static void Turn(float steps) {
+    static void TurnWheel(float steps) {
         InputEvent event;
         event.What = InputEvent::Kind::Wheel;
         event.Position = {0, steps};
         Input::Add(event);
         Frames(60);
     }
-    // On from the road's end, in steps of a cell.
+    // Leads the road on from its end. Each step is given in cells.
     static void Draw(std::initializer_list<Vector2> steps) {
         Vector3 at = Editor().Track()->TrackSegments().back().GridPosition;
         const float cell = Editor().Path().Step();
@@ -53,14 +53,14 @@ struct EditorScene : testing::Test {
 
 TEST_F(EditorScene, EachStepOfTheWheelZooms) {
     const float before = Editor().Camera->OrthographicSize;
-    Turn(1);
+    TurnWheel(1);
     const float nearer = Editor().Camera->OrthographicSize;
     EXPECT_LT(nearer, before - 5);
-    Turn(-1);
+    TurnWheel(-1);
     EXPECT_NEAR(Editor().Camera->OrthographicSize, before, 0.2f);
 }
 
-TEST_F(EditorScene, WhatIsDrawnIsKeptBeforeHeLeaves) {
+TEST_F(EditorScene, ADrawnRoadIsSavedBeforeThePlayerLeaves) {
     Draw({{0, 1}, {0, 1}});
     Frames(60);
     std::size_t kept = 0;
@@ -71,13 +71,14 @@ TEST_F(EditorScene, WhatIsDrawnIsKeptBeforeHeLeaves) {
     while (Editor().CommandHistory->IsUndoAvailable()) Editor().OnUndoPressed();
     Frames(60);
     const auto all = OwnTracks::All();
-    EXPECT_EQ(std::ranges::count(all, Editor().Track()->Data.Id, &TrackData::Id), 0) << "nothing is left of it";
+    EXPECT_EQ(std::ranges::count(all, Editor().Track()->Data.Id, &TrackData::Id), 0)
+        << "a track without a drawn road isn't kept";
     Editor().OnRedoPressed();
     Frames(60);
     EXPECT_EQ(std::ranges::count(OwnTracks::All(), Editor().Track()->Data.Id, &TrackData::Id), 1);
 }
 
-TEST_F(EditorScene, WhatGrowsGivesWayToTheRoadAndComesBack) {
+TEST_F(EditorScene, PlantsGiveWayToTheRoadAndComeBackWhenItIsUndone) {
     const auto seen = [] {
         std::vector<const Object*> plants;
         for (const Object* child : World::Instance().FindFirst<BoardPlants>()->Owner().Children())
@@ -107,8 +108,8 @@ TEST_F(EditorScene, TheTapThatTakesTheRoadsEndDoesntLengthenIt) {
     const auto segments = [] { return Editor().Track()->TrackSegments().size(); };
     const std::size_t before = segments();
     const Vector3 end = Editor().Track()->TrackSegments().back().GridPosition, ahead{0, 0, Editor().Path().Step()};
-    const auto touch = [&](InputEvent::Kind kind, float way) {
-        const Vector3 seen = Editor().Camera->WorldToScreen(end + ahead * way);
+    const auto touch = [&](InputEvent::Kind kind, float cellsAhead) {
+        const Vector3 seen = Editor().Camera->WorldToScreen(end + ahead * cellsAhead);
         Input::Add({.What = kind, .Position = {seen.X, seen.Y}});
         Frames(2);
     };
@@ -144,13 +145,13 @@ TEST_F(EditorScene, NoBuildingStandsOnTheRoad) {
 
 TEST_F(EditorScene, AThingIsHitWhereItIsSeen) {
     Editor().ToObjectMode();
-    ObjectOnTrackData gate;
+    ObjectOnTrackData building;
     for (ObjectOnTrack* source : Editor().TrackBuilder->TrackObjectGenerator()->ObjectOnTrackSources)
-        if (source && source->ObjectCategory == ObjectCategory::Building) gate = source->Data();
-    gate.InstanceId = NewGuid();
-    gate.Position = {120, 0, 60};
+        if (source && source->ObjectCategory == ObjectCategory::Building) building = source->Data();
+    building.InstanceId = NewGuid();
+    building.Position = {120, 0, 60};
     Editor().ChangeTrack("Add", [&](TrackData& track) {
-        track.TrackObjects.push_back(gate);
+        track.TrackObjects.push_back(building);
         return true;
     });
     Frames(2);
@@ -192,7 +193,7 @@ TEST_F(EditorScene, ABridgeIsHitWhereItIsSeen) {
     EXPECT_EQ(hit(deck + Vector3{30, 0, -40}), "");
 }
 
-TEST_F(EditorScene, ThingsCanBePlacedAfterTheLandWasTakenBack) {
+TEST_F(EditorScene, ThingsCanBePlacedAfterAChangeOfLandIsUndoneOrRedone) {
     Editor().ChangeTrack("Change place", [](TrackData& data) {
         data.EnvironmentData.TrackEnvironmentTypeId = "snowy-ridge";
         return true;
@@ -200,17 +201,17 @@ TEST_F(EditorScene, ThingsCanBePlacedAfterTheLandWasTakenBack) {
     Editor().ToObjectMode();
     Frames(2);
     auto& mode = *Editor().StateObjectMode;
-    for (const bool isBack : {true, false}) {
-        isBack ? Editor().OnUndoPressed() : Editor().OnRedoPressed();
+    for (const bool isUndo : {true, false}) {
+        isUndo ? Editor().OnUndoPressed() : Editor().OnRedoPressed();
         Frames(2);
         ASSERT_FALSE(mode.ButtonRow->Children().empty());
         mode.OnDragObjectFromPanel(*mode.ButtonRow->Children().front()->Get<TrackObjectButton>());
-        EXPECT_FALSE(Editor().AllowActions()) << "nothing is at the finger";
+        EXPECT_FALSE(Editor().AllowActions()) << "no thing hangs on the finger";
         Editor().StateManager->EndChildStates({&mode});
     }
 }
 
-TEST_F(EditorScene, ARaceAndANewTrackAtOnceLeaveThePageWhole) {
+TEST_F(EditorScene, PressingRaceAndNewTrackAtOnceLeavesThePageWhole) {
     Draw({{1, 1}, {1, 0}, {1, -1}, {0, -1}, {0, -1}, {0, -1}, {-1, -1}, {-1, 0}, {-1, 1}});
     ASSERT_TRUE(Editor().Track()->Closed());
     Editor().OnPlayTrackPressed();

@@ -11,7 +11,7 @@
 
 namespace vexa {
 
-// What a player lays on his road is met by the wheels of all cars.
+// Things that a player lays on his road: all cars feel them.
 class RoadThings : public testing::Test {
 protected:
     void TearDown() override {
@@ -19,7 +19,7 @@ protected:
         Physics::Reset();
     }
 
-    // A long straight on each side; the cars go up on the left and down on the right.
+    // A loop with a long straight on each side: cars go up on the left and down on the right.
     static TrackData MakeLoop(const std::function<void(Track&)>& change) {
         Workshop shop;
         for (const auto& [x, z, count] : {std::tuple{0, 1, 4}, {1, 0, 3}, {0, -1, 7}, {-1, 0, 3}})

@@ -21,7 +21,7 @@
 namespace vexa {
 namespace {
 
-constexpr const char* Ring = "96632221447";
+constexpr const char* Ring = "96632221447";  // a round track, as Workshop::Draw reads it
 
 // Drives on tracks that the player has drawn.
 struct TestDrive : testing::Test {
@@ -66,22 +66,22 @@ TEST_F(TestDrive, EveryLandHasAWayForRivals) {
 
 TEST_F(TestDrive, RivalsAreSlowerWhereTheRoadBends) {
     TrackData bends = Draw("979631313131478");
-    const float among = RivalPace::ForBendsOf(Build(bends)), round = RivalPace::ForBendsOf(Build(Draw(Ring)));
-    EXPECT_LT(among, round - 0.08f);
-    EXPECT_GT(among, round - 0.2f);
+    const float onBends = RivalPace::ForBendsOf(Build(bends)), onRing = RivalPace::ForBendsOf(Build(Draw(Ring)));
+    EXPECT_LT(onBends, onRing - 0.08f);
+    EXPECT_GT(onBends, onRing - 0.2f);
     SetProperty(bends, "rivalPace", 1.03f);
     EXPECT_FLOAT_EQ(RivalPace::ForBendsOf(Build(bends)), 1.03f) << "the game's own tracks say it themselves";
 }
 
-// Also when he is still on the way as his time is over.
-TEST_F(TestDrive, WhatTheLastOneWasToldLeavesAtTheLine) {
+// The last driver is told that the others have finished. His own race ends here because his time is up.
+TEST_F(TestDrive, TheNoticeToTheLastDriverLeavesWhenHisRaceEnds) {
     Make("widgets/notice").Persist();
     GuestRace::GoToDrawnTrack(Draw(Ring));
     ASSERT_TRUE(GuestRace::WaitForGrid());
     GuestRace::PressStart();
     const auto* notices = InGameNotificationPanel::Instance();
     const auto isTold = [&] { return notices->Owner().Get<CanvasGroup>()->Alpha > 0; };
-    ASSERT_TRUE(RunUntil(isTold, 120)) << "the others are home";
+    ASSERT_TRUE(RunUntil(isTold, 120)) << "the others have finished";
     const auto& controller = *World::Instance().FindFirst<RaceController>();
     controller.StateRace->RaceTimer->TimeLimit = controller.StateRace->RaceTimer->RaceTime;
     ASSERT_TRUE(RunUntil(GuestRace::IsOver, 1));

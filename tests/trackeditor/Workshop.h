@@ -20,17 +20,19 @@ public:
     GridGraph& Grid() { return *_track->TrackGrid; }
     GridNode& End();
 
-    std::string Fault();
+    std::string Fault();  // what is wrong with the track; empty when nothing is
     std::string Record() { return WriteTrackData(_track->Data); }
-    // As a finger does it, on to that cell.
+    // Leads the road on to the cell, as a finger does.
     void Extend(const GridNode& node);
-    bool Extend(int columns, int rows);  // from the end
-    // On by a cell for each digit, as they lie on a number pad: 8 is up, 3 down to the right. False where none may go.
+    // The same, to the cell that lies so many columns and rows from the road's end. False when the rules forbid it.
+    bool Extend(int columns, int rows);
+    // Leads the road on by a cell for each digit. A digit is a direction, as on a number pad: 8 is up, 3 is down to the
+    // right. False when the rules forbid a step.
     bool Draw(std::string_view way);
     void Shorten();
-    // One of all the things that a player can do; answers what.
+    // Does one of the things that a player can do. Returns its name.
     std::string EditAtRandom(Random& random);
-    // Wanders about, then home; false when it has lost its way.
+    // Draws `steps` cells at random, and then the way back to the start. False when it doesn't get there.
     bool DrawLoop(Random& random, int steps);
 
 private:
