@@ -20,7 +20,7 @@ constexpr float Headroom = 2.5f;  // metres
 // Metres by which wheels may roll above and below the road that is shown. Kerbs are only shown.
 constexpr float Highest = 0.07f, Lowest = -0.17f;
 
-// So that rays find the road as it is shown; others pass through it.
+// Lets rays for the layer LayerIgnoreRays find the road that is shown. All other rays pass through it.
 void MakeShownRoadSolid(Track& track) {
     for (MeshRenderer* shown : track.RootObject->GetAllInChildren<MeshRenderer>()) {
         if (shown->Owner().Name != "Road piece") continue;
@@ -29,7 +29,7 @@ void MakeShownRoadSolid(Track& track) {
     }
 }
 
-// Jumps are there to be seen and driven over.
+// Ramps may stand on the road: drivers see them, and drive over them.
 bool IsRamp(const RayHit& hit) { return hit.Hit->GetSurface() == &Surface::Named("Wood"); }
 
 std::string FaultBetween(const SplineFrame& from, const SplineFrame& to, float aside) {
@@ -101,7 +101,7 @@ TEST_F(FreeRoad, NothingUnseenStandsOrBulgesOnAShippedTrack) {
     }
 }
 
-// As the editor lays it: the second pass through a cell goes over the first, on the lowest bridge that there is.
+// The road crosses itself as in the editor: on its second way through a cell, it takes the lowest bridge that there is.
 TEST_F(FreeRoad, NothingUnseenStandsOrBulgesAtAPlayersOwnCrossing) {
     constexpr float Cell = 60;
     constexpr Vector2 cells[] = {{0, 0},  {1, 0},  {2, 0},  {3, 0},   {4, 0},   {5, 0},  {5, 1},
@@ -121,9 +121,11 @@ TEST_F(FreeRoad, NothingUnseenStandsOrBulgesAtAPlayersOwnCrossing) {
     EXPECT_EQ(FaultsOf(*track), "");
 }
 
-// Whether a corner of the car catches on a seam depends on where a step ends: so it comes by many times.
+// Whether a corner of the car catches on a seam depends on where a physics step ends. So the car starts from many
+// places.
 TEST_F(FreeRoad, NoFenceCatchesACarThatScrapesAlongItBelowABridge) {
-    constexpr float Speed = 27, Scraping = 3;  // metres a second; the second is lost in one step at most
+    constexpr float Speed = 27;    // metres a second
+    constexpr float Scraping = 3;  // metres a second that the car may lose in one physics step
     TestDrive drive(Starter(), TestDrive::Place::Nowhere);
     const Track* track = LoadTrack("forest_6", ObjectMode::Play);
     ASSERT_TRUE(track);

@@ -14,7 +14,7 @@ struct Finishers : Component {
     void OnLap(const EventCompetitorFinishedLap& event) { Names.push_back(event.Player->Name()); }
 };
 
-// Cars that cross the line in one moment are told of in any order; a nose ahead is ahead.
+// Physics reports cars that cross the line in the same step in any order. The one that is further past it was first.
 TEST(GoalCheckPoint, KnowsWhoseNoseWasAhead) {
     auto& track = Object::Create("Track").Add<Track>();
     track.EventManager = &track.Owner().Add<EventManager>();

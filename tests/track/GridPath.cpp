@@ -60,13 +60,13 @@ TEST_F(GridPath, MeasuresTurns) {
 }
 
 TEST_F(GridPath, SharesKnotsBetweenNeighbours) {
-    const Spline& open = Build({{0, 1, 0}, {25, 1, 0}, {50, 1, 0}, {75, 1, 0}}, false);
+    const Spline& open = Build({{0, 1, 0}, {25, 1, 0}, {50, 1, 0}, {75, 1, 0}}, /*closed=*/false);
     ASSERT_EQ(open.Knots.size(), 5u);
     EXPECT_EQ(open.Knots[1]->Position, (Vector3{13, 1, 0}));
     EXPECT_EQ(open.Knots[1]->InHandle, (Vector3{6, 1, 0}));
     EXPECT_EQ(open.Knots[1]->OutHandle, (Vector3{19, 1, 0}));
     EXPECT_EQ(_track->TrackBlocks.size(), 4u);
-    EXPECT_EQ(Build({{0, 0, 0}, {0, 0, 25}, {25, 0, 25}, {25, 0, 0}}, true).Knots.size(), 4u);
+    EXPECT_EQ(Build({{0, 0, 0}, {0, 0, 25}, {25, 0, 25}, {25, 0, 0}}, /*closed=*/true).Knots.size(), 4u);
 }
 
 TEST_F(GridPath, ReplacesUnknownBlocks) {

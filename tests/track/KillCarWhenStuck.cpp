@@ -11,7 +11,7 @@
 
 namespace vexa {
 
-TEST(KillCarWhenStuck, LetsASlideBeADriftOnlyWhereTheRoadGoes) {
+TEST(KillCarWhenStuck, CountsASlideAsADriftOnlyInTheRoadsDirection) {
     Application::SetHeadless(true);
     CarValues car;
     car.File = "cortege";
@@ -36,7 +36,7 @@ TEST(KillCarWhenStuck, LetsASlideBeADriftOnlyWhereTheRoadGoes) {
         road.ComputeLength();
         drive.Car().Owner().Add<KillCarWhenStuck>();
         drive.For(0.8f, 1, 1);
-        EXPECT_EQ(drive.Car().Stunts.IsDrifting(), !isWrongWay) << "at once, where the road turns, too";
+        EXPECT_EQ(drive.Car().Stunts.IsDrifting(), !isWrongWay) << "a slide through a bend counts at once";
         drive.For(0.5f, 1, 1);
         EXPECT_EQ(drive.Car().Stunts.DriftingNow, !isWrongWay);
         EXPECT_EQ(drive.Car().Stunts.DriftPoints > 0, !isWrongWay);
@@ -55,6 +55,7 @@ TEST(KillCarWhenStuck, PutsBackACarThatStandsButNotOneThatHasJustGotFree) {
     CarValues car;
     car.File = "cortege";
     FromJson(Files::ReadJson(Files::Content() / "cars/cortege.json"), car);
+    constexpr float Patience = 2.5f;  // seconds for which a car may stand
     for (const float seconds : {1.8f, 2.3f, 3.0f}) {
         TestDrive drive(car, TestDrive::Place::Plain);
         Track& track = Object::Create("Track").Add<Track>();
@@ -64,9 +65,9 @@ TEST(KillCarWhenStuck, PutsBackACarThatStandsButNotOneThatHasJustGotFree) {
         drive.Start({});
         drive.Car().Owner().Add<KillCarWhenStuck>();
         drive.For(seconds, 0, 0);
-        EXPECT_EQ(kills.Count, seconds > 2.5f);
+        EXPECT_EQ(kills.Count, seconds > Patience);
         drive.For(3, 1, 0);
-        EXPECT_EQ(kills.Count, seconds > 2.5f) << "stood for " << seconds << " s";
+        EXPECT_EQ(kills.Count, seconds > Patience) << "stood for " << seconds << " s";
         // Wedged into a corner with full gas it trembles, and goes nowhere.
         const Vector3 corner = drive.Position() + Vector3{0, 0, 30};
         for (const float side : {-1.0f, 1.0f}) {

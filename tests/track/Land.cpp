@@ -12,7 +12,7 @@
 namespace vexa {
 namespace {
 
-// Splinters take odd colours from their steep sides, and are broken lines from afar.
+// Very thin faces of the land are steep, so their colour stands out, and from afar they look like broken lines.
 TEST(Land, HasNeitherFoldsNorSplintersOnAShippedTrack) {
     constexpr float Margin = 600;      // metres of land around the road
     constexpr float Thinnest = 0.06f;  // height of a face, seen from above, in parts of its longest side

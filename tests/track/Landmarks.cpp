@@ -11,7 +11,7 @@
 namespace vexa {
 namespace {
 
-// Layouts place them by numbers, blind to the mountains. On a flank, bedding swallows half of one.
+// A track's layout places landmarks without regard to its mountains. On a steep slope, half of one could sink in.
 TEST(Landmarks, NoneIsSunkIntoAMountainOnAShippedTrack) {
     constexpr float Deepest = 4;  // metres
     Application::SetHeadless(true);

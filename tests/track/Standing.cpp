@@ -15,7 +15,7 @@ namespace {
 
 constexpr float NoLand = -500;
 
-// The land lies in several pieces.
+// The height of the land, which consists of several pieces, or NoLand where there is none.
 float LandAt(const std::vector<MeshCollider*>& land, Vector3 at) {
     constexpr float High = 500;
     float height = NoLand;
@@ -25,7 +25,7 @@ float LandAt(const std::vector<MeshCollider*>& land, Vector3 at) {
     return height;
 }
 
-// What stops cars reaches a little into the ground below the foot that one sees.
+// The solid shapes that stop cars at trees and rocks begin a little below the ground.
 TEST(Standing, NoTreeOrRockBesideTheRoadHangsInTheAir) {
     Application::SetHeadless(true);
     for (const std::string& file : Files::List("tracks")) {
@@ -37,7 +37,7 @@ TEST(Standing, NoTreeOrRockBesideTheRoadHangsInTheAir) {
         const Object* solid = track->RootObject->Find("Scenery/Solid scenery");
         ASSERT_TRUE(solid) << file;
         const Mesh& feet = *solid->Get<MeshCollider>()->Source;
-        // Each face goes from the ground to the top and back.
+        // Each face has four corners. The first one is at the foot.
         int standing = 0;
         for (std::size_t i = 0; i < feet.Vertices.size(); i += 4) {
             const Vector3 foot = feet.Vertices[i].Position;
@@ -52,7 +52,7 @@ TEST(Standing, NoTreeOrRockBesideTheRoadHangsInTheAir) {
     }
 }
 
-// A bridge has a railing of its own, and no ground beside it.
+// A bridge has its own railing. The posts that stand beside other roads would hang in the air behind it.
 TEST(Standing, NoPostShowsBehindARailing) {
     Application::SetHeadless(true);
     for (const char* name : {"forest_5", "forest_6", "desert_3", "desert_5", "desert_8"}) {

@@ -39,8 +39,8 @@ protected:
     void SetUp() override { Application::SetHeadless(true); }
 };
 
-// A driver who never lifts comes round, however badly he takes the bends, and the line counts his lap once he has
-// passed all checkpoints.
+// A driver who keeps his foot on the gas gets round, however badly he takes the bends. The line counts his lap once he
+// has passed all checkpoints.
 TEST_P(EveryTrack, IsFinishedByEverybodyAndCountsLaps) {
     TestDrive drive(FastCar(), TestDrive::Place::Nowhere);
     const LogListener before =
@@ -94,11 +94,11 @@ TEST_P(EveryTrack, KeepsPaintOnTheRoadAndSceneryOffIt) {
                         above = vertex.Position.Y - place.Height;
             if (name == "Road mark")
                 ASSERT_LT(away, track->RoadWidth / 2) << vertex.Position.X << " " << vertex.Position.Z;
-            else if (above > 0.5f && above < 4.5f)  // a gate stands over it, and the line is painted on it
+            else if (above > 0.5f && above < 4.5f)  // neither painted on the road nor part of a gate over it
                 ASSERT_GT(away, track->RoadWidth / 2 + 1) << vertex.Position.X << " " << vertex.Position.Z;
         }
     }
-    EXPECT_GE(marks, 16);  // six places with their numbers, and what announces a corner
+    EXPECT_GE(marks, 16);  // six places on the grid with their numbers, and the signs before corners
     World::Instance().Clear();
     Physics::Reset();
 }
@@ -154,7 +154,7 @@ TEST_P(EveryTrack, ShowsItsRoadOnTop) {
     Physics::Reset();
 }
 
-// A step in the road throws a car into the air, also one that nobody sees: where another road joins, for instance.
+// A step in the road throws a car into the air, even an invisible one, for instance where another road joins.
 TEST_P(EveryTrack, HasNoStepsInItsRoad) {
     constexpr float Step = 0.5f, Bend = 0.06f;  // metres
     Track* track = LoadTrack(GetParam(), ObjectMode::Play);
@@ -210,7 +210,7 @@ TEST_P(EveryTrack, KeepsCarsBetweenItsFences) {
     Physics::Reset();
 }
 
-// However fast, and whichever side of the car comes first.
+// Cars hit the fences at the highest speed, each time with another side first.
 TEST_P(EveryTrack, LetsNoCarThroughItsFences) {
     constexpr float Fastest = 80;  // metres a second
     TestDrive drive(FastCar(), TestDrive::Place::Nowhere);
@@ -325,7 +325,7 @@ TEST_F(TrackBuild, RefusesOrMendsDamagedRecords) {
     }
 }
 
-TEST_F(TrackBuild, ASlipInAThemeFillsNoTrack) {
+TEST_F(TrackBuild, AWrongNumberInAThemeIsReportedAndTheTrackStillBuilt) {
     const auto record = ReadShippedTrack("desert_1");
     TrackBuilder& theme = *ThemeManager::Instance().InstantiateBuilderByThemeId(record->ThemeId(), ObjectMode::Play);
     auto& scenery = *theme.Owner().GetAllInChildren<RoadSideObjectGenerator>().front();
@@ -385,7 +385,7 @@ TEST_F(TrackBuild, EditsObjectsAndSegments) {
     EXPECT_THROW(track->RemoveObject(banner), std::invalid_argument);
 
     std::vector<TrackSegment> added(3);
-    added[1].Id = track->TrackSegments()[0].Id;
+    added[1].Id = track->TrackSegments()[0].Id;  // taken: only the segment before it is added
     const std::size_t before = track->TrackSegments().size();
     EXPECT_THROW(track->AddTrackSegments(added, true), std::invalid_argument);
     EXPECT_EQ(track->TrackSegments().size(), before + 1);

@@ -90,8 +90,8 @@ TEST_F(TrackFiles, KeepsTracksNewestFirstAndLeavesOutBrokenOnes) {
     EXPECT_EQ(error, "Track not found with id three");
 }
 
-// Killed in the midst of a save, copied by hand, or written by somebody else.
-TEST_F(TrackFiles, HealsWhatItCanAndListsNoGhosts) {
+// The game was killed while it saved (`.next.new`), a track was copied by hand, and two files hold no track.
+TEST_F(TrackFiles, FinishesInterruptedSavesAndNamesDamagedFiles) {
     ASSERT_EQ(Save("one"), "");
     const std::string whole = *Files::Read(Files::Data() / "track_one");
     Files::Write(Files::Data() / "track_one.next.new", whole.substr(0, 40));
