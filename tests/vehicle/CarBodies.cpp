@@ -28,7 +28,7 @@ TEST(CarBodies, NoTwoCarsOfAGridHaveOneNumber) {
 }
 
 TEST(CarBodies, EachModelIsWholeAndCheapEnough) {
-    constexpr std::size_t Most[CarDetails] = {9500, 3000, 1000};
+    constexpr std::size_t Most[CarDetails] = {9500, 3000, 1000};  // triangles at each level of detail
     for (const CarValues* values : MasterCatalog::AllCars()) {
         SCOPED_TRACE(values->File);
         const CarMeshes& meshes = CarMeshes::Of(*values);
@@ -39,7 +39,7 @@ TEST(CarBodies, EachModelIsWholeAndCheapEnough) {
         }
         const Bounds size = meshes.Body[0]->GetBounds();
         EXPECT_NEAR(size.Center().X, 0, 0.15f);
-        EXPECT_GT(size.Min.Y, 0.02f) << "it drags on the ground";
+        EXPECT_GT(size.Min.Y, 0.02f) << "it doesn't drag on the ground";
         EXPECT_GT(size.Max.Z, values->FrontLeftWheelPos.Z + values->WheelRadius) << "the nose covers the wheels";
         EXPECT_LT(size.Size().Z, 5.6f);
         EXPECT_NE(engine::Sprite::Find(CarBodyDesign::Of(*values).Skin), nullptr);
@@ -59,7 +59,7 @@ TEST(CarBodies, EveryLampIsSeenFromNearBy) {
     }
 }
 
-// The height of what stands above that place, as seen from above.
+// The height of the mesh at the place (x, z), seen from above; -1 where it has nothing.
 static float HighestAt(const Mesh& mesh, float x, float z) {
     float highest = -1;
     for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
@@ -74,7 +74,7 @@ static float HighestAt(const Mesh& mesh, float x, float z) {
     return highest;
 }
 
-// Whether an edge of the one goes through a triangle of the other.
+// Whether an edge of the first mesh goes through a triangle of the second one.
 static bool Pierces(const Mesh& edges, const Mesh& faces) {
     const Bounds reach = edges.GetBounds();
     for (std::size_t i = 0; i < faces.Indices.size(); i += 3) {
@@ -116,7 +116,7 @@ TEST(CarBodies, NothingFloatsBesideTheCar) {
             places.push_back(block.At);
             block.Look = BodyLook::Trim;
             block.Single = true;
-            block.Size += Vector3::One * 0.01f;  // it may just touch
+            block.Size += Vector3::One * 0.01f;  // a part that just touches the car is held, too
             AddBlock(part, block);
             loose.push_back(part.Body());
         }
@@ -134,7 +134,7 @@ TEST(CarBodies, NothingFloatsBesideTheCar) {
                 places.erase(places.begin() + static_cast<std::ptrdiff_t>(k));
             }
         for (const Vector3& at : places)
-            ADD_FAILURE() << values->File << ": what stands at " << at.X << ", " << at.Y << ", " << at.Z;
+            ADD_FAILURE() << values->File << ": nothing holds the part at " << at.X << ", " << at.Y << ", " << at.Z;
     }
 }
 

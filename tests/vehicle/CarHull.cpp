@@ -6,7 +6,7 @@
 
 using namespace vexa;
 
-TEST(CarHull, TellsACarThatWasPutThereFromOneThatWasDrivenThere) {
+TEST(CarHull, TellsACarThatWasPutIntoAnotherFromOneThatDroveThere) {
     const auto park = [](Vector3 place) -> Object& {
         Object& car = Object::Create("Car");
         car.Add<BoxCollider>().Size = {2, 1.2f, 4.5f};

@@ -44,6 +44,8 @@ TEST(Tyres, GripFollowsTheMagicFormula) {
     }
 }
 
+// Each sample holds gas, boost, steering and brake. The boost is 1 while its button is released, and 5 while it is
+// pressed.
 struct InputBuffer : testing::Test {
     // Lets that much game time pass.
     static void Wait(float seconds) { World::Instance().Frame(seconds); }
@@ -61,7 +63,7 @@ TEST_F(InputBuffer, WithoutDelayTheLastSampleCounts) {
 }
 
 TEST_F(InputBuffer, DelayedSamplesComeLaterAndAveraged) {
-    Drv_CarInputControls inputs(0, 1, 0, 0, 0.1);
+    Drv_CarInputControls inputs(0, 1, 0, 0, /*delay=*/0.1);
     inputs.Add(1, 1, 1, 0);
     inputs.Add(1, 1, 1, 0);
     inputs.Add(1, 5, -0.5f, 0);
@@ -74,7 +76,7 @@ TEST_F(InputBuffer, DelayedSamplesComeLaterAndAveraged) {
 }
 
 TEST_F(InputBuffer, AFullRingLosesTheOldestSample) {
-    Drv_CarInputControls inputs(0, 1, 0, 0, 0.05);  // room for 7
+    Drv_CarInputControls inputs(0, 1, 0, 0, /*delay=*/0.05);  // has room for 7 samples
     for (int i = 1; i <= 8; ++i) {
         inputs.Add(static_cast<float>(i), 1, 0, 0);
         Wait(0.001f);
@@ -115,7 +117,7 @@ TEST(Car, ABoostSpendsOneChunkAndTellsItsBeginningAndEnd) {
     car.Boost.SetNoS(40);
     ASSERT_EQ(car.Boost.NoSState(), NosState::Ready);
     drive.Step(0.7f, 0, true);
-    EXPECT_EQ(begun, 0) << "it takes more gas than that";
+    EXPECT_EQ(begun, 0) << "a boost needs more gas than that";
     car.OnDrvNosStopUse.Add([&](Vector3) { ++ended; });
     float seconds = 0;
     drive.Step(1, 0, true);
@@ -131,11 +133,11 @@ TEST(Car, ItsExhaustsBurnExactlyWhileItBoosts) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});
     CarBoost& boost = drive.Car().Boost;
-    boost.MaxNos = 150;  // the best have so much
+    boost.MaxNos = 150;  // as much as the best cars have
     boost.SetNosChuckSize(-1);
     CarExhaustSpot& exhausts = *drive.Car().CarExhaustSpot;
     Application::SetHeadless(false);
-    exhausts.OnStart();  // there are no flames where nobody sees them
+    exhausts.OnStart();  // a headless game would make no flames
     Application::SetHeadless(true);
     boost.SetNoS(boost.MaxNos);
     EXPECT_FALSE(exhausts.IsBoostEffectPlaying());
@@ -164,7 +166,7 @@ TEST(Car, ALongSlideIsADriftAndAJumpIsCounted) {
     drive.For(1.3f, 1, 1);
     drive.For(4, 1, 0);
     EXPECT_GE(drifts, 1);
-    EXPECT_GT(driftPoints, 25) << "a hundred for each second";
+    EXPECT_GT(driftPoints, 25) << "each second of a drift is worth a hundred";
     drive.Start({120, 0, -190});
     drive.For(11, 1, 0);
     EXPECT_GE(jumps, 1);
@@ -190,8 +192,7 @@ TEST(Car, ManyClassesFillTheirBoostWithTimeAndSomeBySliding) {
     EXPECT_GT(filled(CarClass::Muscle, 1), 1);
 }
 
-// Nor is a bump a jump.
-TEST(Car, SpinningOnTheSpotIsNoDrift) {
+TEST(Car, SpinningOnTheSpotIsNoDriftAndABumpIsNoJump) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     int scored = 0;
     drive.Car().OnDrvStartDrift.Add([&] { ++scored; });
@@ -235,7 +236,7 @@ TEST(Car, NeitherAWallNorBeingPutBackIsAJump) {
 
     body.PushBy({0, 6, 0}, Push::Velocity);
     drive.For(3, 0, 0);
-    EXPECT_GT(points, 100) << "the next one counts again";
+    EXPECT_GT(points, 100) << "the next real jump counts again";
 }
 
 TEST(Car, BeingPutBackEndsADriftWithoutPoints) {
@@ -299,7 +300,7 @@ TEST(Car, GroundDecidesTheGripUnderEachWheel) {
     }
 }
 
-TEST(Car, WheelsThatSeekTheGroundWithoutRaysTakeOne) {
+TEST(Car, WheelsSeekTheGroundWithOneRayAtLeast) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     for (Drv_WheelCollider* collider : drive.Car().allWheelColliders) {
         WheelController& wheel = *collider->WheelCollider();
@@ -342,7 +343,7 @@ TEST(Car, KeysDriveIt) {
     EXPECT_EQ(boosts, 1) << "one press, one boost";
     EXPECT_EQ(controller.Boost.NoSState(), NosState::Ready);
 
-    // Tapped within a frame, which may be shorter than a step.
+    // The key is pressed and released within one frame, which may be shorter than a physics step.
     for (const float frame : {1 / 240.0f, 1 / 60.0f, 1 / 20.0f}) {
         controller.Boost.SetNoS(controller.Boost.NosChuckSize());
         boosts = 0;
@@ -354,7 +355,7 @@ TEST(Car, KeysDriveIt) {
     Input::Clear();
 }
 
-TEST(CarFiles, ABrokenOneNamesFieldAndReasonAndStillDrives) {
+TEST(CarFiles, ABrokenFileIsReportedFieldByFieldAndItsCarStillDrives) {
     CarValues broken;
     broken.File = "wreck";
     Problems problems;
@@ -377,7 +378,7 @@ TEST(CarFiles, ABrokenOneNamesFieldAndReasonAndStillDrives) {
     EXPECT_TRUE(drive.ReachSpeed(90));
 }
 
-TEST(CarFiles, AllShippedOnesAreSound) {
+TEST(CarFiles, AllShippedFilesAreSound) {
     for (const std::string& file : Files::List("cars")) {
         Problems problems;
         auto values = FromJson<CarValues>(Files::ReadJson(Files::Content() / (file + ".json")), &problems);

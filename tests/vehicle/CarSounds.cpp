@@ -46,7 +46,7 @@ TEST_F(CarSounds, TheEngineOfItsClassTurnsWithTheSpeed) {
 TEST_F(CarSounds, EachGearIsHeardOnce) {
     _drive->Start({});
     _drive->Car().SetEnabled(false);
-    const auto driveAt = [&](float speed) {
+    const auto semitonesAt = [&](float speed) {
         _drive->Car().ShowDriving(speed / 3.6f, 0, false);
         World::Instance().Frame(Time::FixedStep);
         return 12 * std::log2(Engine().engine->Pitch);
@@ -54,12 +54,12 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
     for (std::size_t i = 0; i < std::size(CarClassNames); ++i) {
         SCOPED_TRACE(CarClassNames[i]);
         Engine().UseEngineOf(static_cast<CarClass>(i), 200);
-        for (int step = 0; step < 200; ++step) driveAt(0);
+        for (int step = 0; step < 200; ++step) semitonesAt(0);
         int changes = 0;
         float highest = -100, lowest = -100;
         for (float speed = 0; speed < 212; speed += (218 - speed) * 0.006f) {
-            const float pitch = driveAt(speed);
-            if (pitch > lowest + 1 && lowest < highest - 2) {  // it climbs again
+            const float pitch = semitonesAt(speed);
+            if (pitch > lowest + 1 && lowest < highest - 2) {  // it climbs again after a fall: the next gear
                 EXPECT_NEAR(highest - lowest, 4, 1) << "at " << speed;
                 ++changes;
                 highest = pitch;
@@ -69,7 +69,7 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
         }
         EXPECT_GE(changes, 4);
         EXPECT_LE(changes, 8);
-        // Cars are often as fast as that: the gear stays in.
+        // A car whose speed sways a little around that of a gear change stays in its gear.
         const auto& keys = Engine().GearBox.Keys;
         const auto start = std::adjacent_find(keys.begin(), keys.end(), [](const auto& end, const auto& next) {
             return end.Time > 1.7f && end.Value > next.Value;
@@ -78,7 +78,7 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
         int falls = 0;
         for (int step = 0; step < 1000; ++step) {
             const float before = Engine().engine->Pitch;
-            driveAt(start->Time * (100 + std::cos(static_cast<float>(step) * 0.03f)));
+            semitonesAt(start->Time * (100 + std::cos(static_cast<float>(step) * 0.03f)));
             falls += step > 100 && Engine().engine->Pitch < before - 0.03f;
         }
         EXPECT_EQ(falls, 0);
@@ -103,7 +103,7 @@ TEST_F(CarSounds, BehindTheFinishTheEngineDiesAway) {
     EXPECT_GT(LoudnessOfEngine(), loud / 2);
 }
 
-TEST_F(CarSounds, DrivenOnAnotherDeviceItSoundsAsHere) {
+TEST_F(CarSounds, ACarDrivenOnAnotherDeviceSoundsAsItDoesThere) {
     constexpr int Steps = 250, Heard = 50;
     _drive->Start({});
     std::vector<float> speeds;
@@ -146,7 +146,7 @@ TEST_F(CarSounds, TyresSquealAsHardAsTheySlide) {
             float loudest = 0;
             for (int i = 0; i < 50; ++i) {
                 _drive->Step(1, steer);
-                EXPECT_LT(squeal.Volume, loudest + 0.3f) << "it jumps";
+                EXPECT_LT(squeal.Volume, loudest + 0.3f) << "it swells gradually";
                 loudest = std::max(loudest, squeal.Volume);
             }
             return std::pair(loudest, squeal.Pitch);
@@ -159,7 +159,7 @@ TEST_F(CarSounds, TyresSquealAsHardAsTheySlide) {
     }
 }
 
-TEST_F(CarSounds, ScrapesAlongAWallForAsLongAsItTouches) {
+TEST_F(CarSounds, ACarScrapesForAsLongAsItTouchesAWall) {
     Object& wall = Object::Create("Wall");
     wall.SetPosition({4, 1, 200});
     wall.Add<BoxCollider>().Size = {1, 4, 600};
@@ -188,7 +188,7 @@ TEST_F(CarSounds, OneWheelOnRougherGroundDecides) {
     EXPECT_EQ(Tires().Source->Clip, "CAR_roll_grass");
 }
 
-TEST_F(CarSounds, TheLaterEntryOfAGroundCountsAndNoneIsSilence) {
+TEST_F(CarSounds, TheLastSoundGivenToAGroundCountsAndAGroundWithoutOneIsSilent) {
     GroundMaterialFrictions first, second, silent;
     first.FrictionEnum = second.FrictionEnum = Sand;
     first.TireSound = "CAR_roll_snow";

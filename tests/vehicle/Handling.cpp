@@ -23,6 +23,7 @@ static CarValues& Model(const std::string& file) {
     return found->second;
 }
 
+// Adds the exact bits of a place to a checksum.
 static std::uint64_t Mix(std::uint64_t sum, Vector3 v) {
     for (const float value : {v.X, v.Y, v.Z}) sum = sum * 1099511628211u + std::bit_cast<std::uint32_t>(value);
     return sum;
@@ -41,7 +42,7 @@ TEST_P(EveryCar, RestsStillOnItsWheels) {
     for (const Drv_WheelCollider* wheel : drive.Car().allWheelColliders) {
         const WheelController& w = *wheel->WheelCollider();
         EXPECT_TRUE(w.isGrounded());
-        EXPECT_NEAR(w.wheel.worldPosition.Y, w.wheel.tireRadius, 0.03f) << "the tyre sinks in or floats";
+        EXPECT_NEAR(w.wheel.worldPosition.Y, w.wheel.tireRadius, 0.03f) << "the tyre neither sinks in nor floats";
     }
 }
 
@@ -55,7 +56,7 @@ TEST_P(EveryCar, FallsOnItsWheelsHoweverItIsThrown) {
         body.SetVelocity({random.Range(-8.0f, 8.0f), 0, random.Range(0.0f, 30.0f)});
         drive.For(7, 0, 0);
         EXPECT_GT((body.StepRotation() * Vector3::Up).Y, 0.98f) << i;
-        EXPECT_LT(std::abs(body.Velocity().Y), 0.05f) << i << ": it still bounces";
+        EXPECT_LT(std::abs(body.Velocity().Y), 0.05f) << i << ": it no longer bounces";
     }
 }
 
@@ -119,7 +120,7 @@ TEST(Handling, EveryCarDrivesAsItsCardSays) {
     for (const std::string& broken : FindBrokenPromises(cars)) ADD_FAILURE() << broken;
 }
 
-// Thumbs move at the same moments; only the frames differ.
+// The driver does the same in each run; only the frames differ.
 TEST(Handling, SameAtEveryFrameRate) {
     const auto run = [](float framesPerSecond) {
         Random::Shared() = Random(7);
@@ -194,7 +195,7 @@ TEST(Handling, ARammedCarStaysOnItsWheelsAndOutsideTheOther) {
     }
 }
 
-// Also one that has parked behind the finish.
+// The car in the way still drives, or has parked behind the finish.
 TEST(Handling, ACarInTheWayIsPushedOffAndCostsSomeSpeed) {
     for (const char* rammed : {"marlowe", "drover"}) {
         for (const float heading : {90.0f, 60.0f, 20.0f, 0.0f}) {
@@ -217,23 +218,24 @@ TEST(Handling, ACarInTheWayIsPushedOffAndCostsSomeSpeed) {
     }
 }
 
-TEST(Handling, NobodyStaysOnAnotherCar) {
+TEST(Handling, ACarThatLandsOnAnotherSlidesOff) {
     for (const float aside : {0.0f, 0.5f}) {
         for (const bool drives : {true, false}) {
             TestDrive drive(Model("tsubame"), TestDrive::Place::Plain);
             drive.AddCar(Model("marlowe"), {0, 0, 0});
-            drive.Start({aside, 2.5f, 0});  // two seconds, the fall included
+            drive.Start({aside, 2.5f, 0});  // it falls onto the other car, and has two seconds to slide off
             EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << drives;
             drive.Car().SetCanControl(drives);
             drive.For(6, 0, 0);
             EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << drives;
-            EXPECT_LT(std::abs(drive.Position().X), 4) << "thrown off " << aside << drives;
+            EXPECT_LT(std::abs(drive.Position().X), 4) << "it isn't thrown far away " << aside << drives;
             EXPECT_GT((drive.Car().rigid().StepRotation() * Vector3::Up).Y, 0.98f) << aside << drives;
         }
     }
 }
 
-// Metres that a car gains in a second and a half on one beside it that has let its gas go.
+// Two cars drive side by side, and one of them lets its gas go. Returns the metres that the other one gains on it in a
+// second and a half. With `lean`, they steer against each other.
 static float GainOnNeighbour(bool lean) {
     TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
     Drv_CarControllerV3& other = drive.AddCar(Model("marlowe"), {2, 0, 0});
@@ -248,9 +250,9 @@ static float GainOnNeighbour(bool lean) {
 }
 
 TEST(Handling, CarsThatLeanOnEachOtherDontStickTogether) {
-    const float apart = GainOnNeighbour(false);
+    const float apart = GainOnNeighbour(/*lean=*/false);
     EXPECT_GT(apart, 1);
-    EXPECT_GT(GainOnNeighbour(true), 0.8f * apart);
+    EXPECT_GT(GainOnNeighbour(/*lean=*/true), 0.8f * apart);
 }
 
 TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
@@ -263,9 +265,9 @@ TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
     drive.ReachSpeed(100);
     drive.For(1.5f, 1, 0.35f);  // into the wall at an angle, and along it
     EXPECT_LT(drive.Position().X, 6);
-    EXPECT_GT(drive.Car().speed(), 45) << "the wall holds it";
+    EXPECT_GT(drive.Car().speed(), 45) << "the wall doesn't stop it";
     drive.For(1.5f, 1, -0.5f);
-    EXPECT_LT(drive.Position().X, 1) << "it doesn't get away";
+    EXPECT_LT(drive.Position().X, 1) << "it gets away from the wall";
 }
 
 TEST(Handling, SteeringBackAfterAWallNeitherTurnsACarAcrossTheRoadNorEarnsPoints) {
@@ -293,11 +295,11 @@ TEST(Handling, SteeringBackAfterAWallNeitherTurnsACarAcrossTheRoadNorEarnsPoints
 TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
     struct Case {
         const char* What;
-        float Side;    // seconds to each side
-        float WallAt;  // metres to the side; 0: none
+        float Side;    // seconds for which the driver steers to each side; 0: he doesn't steer
+        float WallAt;  // metres to a wall on each side; 0: there are no walls
         float Seconds;
         bool Drifts;
-        float Edge = 0;  // metres to the side, from where the driver turns back to the other one
+        float Edge = 0;  // metres to each side, where the driver turns back; 0: only time makes him turn
     };
     for (const char* name : {"drover", "cortege"}) {
         for (const Case& c : {Case{"a bend", 100, 0, 1.5f, true},
@@ -395,7 +397,7 @@ TEST(Handling, LeavingTheRoadCostsTimeByGroundAndCar) {
     EXPECT_GT(keeps("heron"), keeps("marlowe") + 0.1f) << "a buggy is made for it";
 }
 
-// A car that came along a wall and now drives into it at that angle, and what became of it.
+// A car drives along a wall, then turns towards it by `angle` degrees and hits it with the given speed.
 class WallHit {
 public:
     WallHit(const char* car, float angle, float kilometresPerHour) : _drive(Model(car), TestDrive::Place::Plain) {
@@ -432,7 +434,7 @@ TEST(Handling, AWallMetAtAnAngleLeavesTheSpeedAlongIt) {
             WallHit hit(car, angle, 150);
             hit.Wait(0.3f);
             EXPECT_GT(hit.Speed(), along * 0.7f) << car << " at " << angle;
-            EXPECT_LT(hit.Speed(), 148) << car << " at " << angle << ": it costs nothing";
+            EXPECT_LT(hit.Speed(), 148) << car << " at " << angle << ": the wall costs some speed";
             EXPECT_NEAR(hit.Nose(), 0, 10) << car << " at " << angle;
         }
     }

@@ -42,14 +42,14 @@ TEST(OutOfTheWay, OnlyRivalsAtTheCameraFade) {
     EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 1) << "beside the camera again";
     rival.SetPosition({0, 2.6f, 0});
     World::Instance().Frame(0.1f);
-    EXPECT_NEAR(fade.Opacity(), 0.5f, 0.01f) << "he goes softly";
+    EXPECT_NEAR(fade.Opacity(), 0.5f, 0.01f) << "the rival fades softly";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1);
     follows.SwingRound(150, 1);
     EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 1) << "beside the finish picture's middle";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "behind the player in the finish picture";
     EXPECT_EQ(opacityAt({1, 0.6f, 4}), 0) << "before the player in the finish picture";
-    EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 0) << "nobody comes back near the middle";
-    EXPECT_EQ(opacityAt({5.5f, 0.6f, 4}), 1) << "the camera has passed him";
+    EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 0) << "a faded rival doesn't come back near the middle";
+    EXPECT_EQ(opacityAt({5.5f, 0.6f, 4}), 1) << "the camera has passed the rival";
     World::Instance().Clear();
 }
 
