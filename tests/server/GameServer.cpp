@@ -23,11 +23,15 @@ using vexa::Endpoints;
 
 namespace {
 
+// Requests and answers carry player records with short names. Those that appear here often: PD.N is the player's name,
+// P.T his trophies, I.C his cars and W.BD his crates. RN lists the runs of the game that have saved the record: W is a
+// run's name, and N the number of its last save.
 class Server : public testing::Test {
 protected:
     struct Player {
         std::string Id, Token, Password;
     };
+    // `password` is the player's own, `key` opens the server.
     static std::string Login(const std::string& id, const std::string& password, const std::string& key = "key") {
         return Json::Object({{"D", Json::Object({{"_id", id}, {"PPW", password}, {"PW", key}})}}).Text();
     }
@@ -54,11 +58,11 @@ TEST_F(Server, LetsInOnlyWithThePassword) {
     const Player again = Read(game.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password)));
     EXPECT_EQ(again.Id, ann.Id);
     EXPECT_EQ(again.Password, ann.Password);
-    Ask(ann, Endpoints::GET_PLAYER, "{}", 401);  // an older token
+    Ask(ann, Endpoints::GET_PLAYER, "{}", 401);  // her first token ended with the new login
     Ask(again, Endpoints::GET_PLAYER, "{}");
 }
 
-TEST_F(Server, TellsGamesWhichValuesHoldThere) {
+TEST_F(Server, TellsGamesTheSettingsInItsFolder) {
     const auto settings = [](const server::GameServer& server) {
         return engine::ParseJson(server.Handshake(0).Body).Value["settings"];
     };
@@ -70,10 +74,11 @@ TEST_F(Server, TellsGamesWhichValuesHoldThere) {
 }
 
 TEST_F(Server, WritesToNewcomers) {
+    constexpr int OnlyText = 1, WithReward = 3;  // types of letters
     const Json letters = Ask(Join(), Endpoints::MAILBOX_PLAYER_GET, "{}");
     EXPECT_GT(letters.Size(), 0u);
     for (const Json& letter : letters.Items())
-        EXPECT_EQ(letter["T"].AsInt(), letter["R"].IsObject() ? 3 : 1) << letter.Text();
+        EXPECT_EQ(letter["T"].AsInt(), letter["R"].IsObject() ? WithReward : OnlyText) << letter.Text();
 }
 
 TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
@@ -92,10 +97,10 @@ TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
     EXPECT_FALSE(std::filesystem::exists(folder / "players.sqlite.damaged-shm"));
 }
 
-TEST(Database, IsOnlyReadByItsOwner) {
+TEST(Database, CanOnlyBeReadByItsOwner) {
     namespace fs = std::filesystem;
     const fs::path file = engine::Files::Data() / "records.sqlite", copy = engine::Files::Data() / "copy.sqlite";
-    engine::Files::Write(file, "");  // as an earlier version made it
+    engine::Files::Write(file, "");  // as an earlier version made it: others may read it
     server::Database records(file);
     records.Run("CREATE TABLE players (id TEXT)");
     for (int time = 0; time < 2; ++time) records.CopyTo(copy);
@@ -103,8 +108,8 @@ TEST(Database, IsOnlyReadByItsOwner) {
         EXPECT_EQ(fs::status(each).permissions(), fs::perms::owner_read | fs::perms::owner_write) << each;
 }
 
-// A start on a file that may not be written leaves helpers that may not be, either.
-TEST(Database, IsWrittenAgainAfterItsFileWasLocked) {
+// A server that starts while its database is write-protected leaves helper files that are write-protected, too.
+TEST(Database, CanBeWrittenAgainAfterItsFileWasWriteProtected) {
     namespace fs = std::filesystem;
     const fs::path file = engine::Files::Data() / "locked.sqlite";
     {
@@ -119,7 +124,7 @@ TEST(Database, IsWrittenAgainAfterItsFileWasLocked) {
         EXPECT_NE(fs::status(file.string() + kind).permissions() & fs::perms::owner_write, fs::perms::none) << kind;
 }
 
-// On a slow disk each of them takes a while, and a page reads hundreds of rows.
+// On a slow disk each write takes a while, and a page reads hundreds of rows.
 TEST(Database, ReadersWaitForNoWriter) {
     server::Database records(engine::Files::Data() / "read.sqlite");
     records.Run("CREATE TABLE things (name TEXT)");
@@ -129,7 +134,7 @@ TEST(Database, ReadersWaitForNoWriter) {
         records.Run("INSERT INTO things VALUES ('x')");
         std::thread([&] { before = count(); }).join();
     });
-    EXPECT_EQ(before, "0") << "it isn't on disk yet";
+    EXPECT_EQ(before, "0") << "the new row isn't written yet";
     EXPECT_EQ(count(), "1");
 }
 
@@ -179,7 +184,7 @@ TEST_F(Server, OpensWithDamagedRecordsAndADamagedCopy) {
     EXPECT_EQ(engine::Files::Read(file.string() + ".damaged-2"), damaged[2]);
 }
 
-TEST_F(Server, NeverTakesLostRecordsForNewOnes) {
+TEST_F(Server, TakesLostRecordsFromItsCopyInsteadOfStartingAnew) {
     const std::filesystem::path folder = engine::Files::Data() / "lost", file = folder / "players.sqlite";
     Player ann;
     {
@@ -215,7 +220,7 @@ TEST_F(Server, KeepsACopyThatCannotBeReadWhenItIsNeeded) {
         first.KeepCopy();
     }
     std::filesystem::remove(folder / "players.sqlite");
-    server::SqlConnection other;
+    server::SqlConnection other;  // another program holds the copy while the server starts
     other.Open(copy);
     other.Run("BEGIN EXCLUSIVE", {});
     server::GameServer again(folder, "key");
@@ -241,39 +246,39 @@ TEST_F(Server, HealsARecordThatCannotBeRead) {
         return record["P"]["T"].AsInt(-1);
     };
     EXPECT_EQ(trophies(ann), 7) << "from the copy";
-    EXPECT_EQ(trophies(ben), -1) << "begins anew";
+    EXPECT_EQ(trophies(ben), -1) << "Ben came after the last good copy, and begins anew";
     records.Run("UPDATE players SET record = ''");
     EXPECT_EQ(trophies(ann), 7);
-    EXPECT_EQ(records.Run("SELECT id FROM unreadable").size(), 3u);
+    EXPECT_EQ(records.Run("SELECT id FROM unreadable").size(), 3u) << "Ann's twice, Ben's once";
 }
 
-TEST_F(Server, OffersItsCopyUntilAGameHasSavedWithoutIt) {
+TEST_F(Server, OffersALostCarFromItsCopyUntilAGameSavesWithoutIt) {
     Player ann = Join();
     const auto save = [&](const std::string& cars, int number) {
         Ask(ann, Endpoints::SYNC_PLAYER,
             R"({"_id":")" + ann.Id + R"(","I":{"C":)" + cars + R"(},"RN":[{"W":"run","N":)" + std::to_string(number) +
                 "}]}");
     };
-    const auto isOffered = [&] {
+    const auto isLostCarOffered = [&] {
         game.KeepCopy();
         const auto answer = game.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password));
         ann = Read(answer);
         return engine::ParseJson(answer.Body).Value["LC"]["I"]["C"].Size() == 2;
     };
     save(R"(["a|1|1|0|","b|1|1|0|"])", 1);
-    EXPECT_FALSE(isOffered());
+    EXPECT_FALSE(isLostCarOffered());
     server::Database(engine::Files::Data() / "players.sqlite")
         .Run("UPDATE players SET record = json_remove(record, '$.I.C[1]')");
-    EXPECT_TRUE(isOffered());
-    EXPECT_TRUE(isOffered()) << "also from the next copy";
+    EXPECT_TRUE(isLostCarOffered());
+    EXPECT_TRUE(isLostCarOffered()) << "the next copy keeps it, too";
     save(R"(["a|1|1|0|"])", 2);
-    EXPECT_FALSE(isOffered());
+    EXPECT_FALSE(isLostCarOffered());
 }
 
 TEST_F(Server, AlwaysLetsItsOwnerIn) {
     const Player ann = Join();
-    EXPECT_FALSE(game.RenewLogin({{ann.Id, ann.Password}, true})) << "he has one";
-    EXPECT_FALSE(game.RenewLogin({{"somebody", ""}, false}));
+    EXPECT_FALSE(game.RenewLogin({{ann.Id, ann.Password}, /*isOwnFolder=*/true})) << "her login still works";
+    EXPECT_FALSE(game.RenewLogin({{"somebody", ""}, /*isOwnFolder=*/false}));
     const auto isRenewed = [&](const std::string& id, const std::string& password) {
         const auto renewed = game.RenewLogin({{id, password}, true});
         return renewed && renewed->Id == ann.Id &&
@@ -284,7 +289,7 @@ TEST_F(Server, AlwaysLetsItsOwnerIn) {
     EXPECT_TRUE(isRenewed("known elsewhere", "password"));
     Join();
     EXPECT_TRUE(isRenewed(ann.Id, ""));
-    EXPECT_FALSE(isRenewed("", "")) << "others play here";
+    EXPECT_FALSE(isRenewed("", "")) << "two players have garages here: any of them could be the owner";
 }
 
 TEST_F(Server, FindsItsOwnersGarageBesideEmptyOnes) {
@@ -293,34 +298,34 @@ TEST_F(Server, FindsItsOwnersGarageBesideEmptyOnes) {
         const auto renewed = game.RenewLogin({{player.Id, player.Password}, isOwnFolder});
         return renewed && renewed->Id == ann.Id;
     };
-    EXPECT_FALSE(isFound(empty)) << "none has won anything";
+    EXPECT_FALSE(isFound(empty)) << "nobody has won anything: any garage could be the owner's";
     Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","P":{"T":7}})");
     EXPECT_TRUE(isFound(empty));
     EXPECT_TRUE(isFound({}));
-    EXPECT_FALSE(isFound(ann)) << "he has a login";
-    EXPECT_FALSE(isFound(empty, false)) << "a guest isn't the owner";
+    EXPECT_FALSE(isFound(ann)) << "her login still works";
+    EXPECT_FALSE(isFound(empty, /*isOwnFolder=*/false)) << "a guest isn't the owner";
     Ask(empty, Endpoints::SYNC_PLAYER, R"({"_id":")" + empty.Id + R"(","PD":{"N":"Ben"}})");
-    EXPECT_FALSE(isFound(empty)) << "somebody plays there";
+    EXPECT_FALSE(isFound(empty)) << "Ben plays in the other garage now";
     EXPECT_FALSE(isFound({}));
 }
 
 TEST_F(Server, TakesNoGuestForItsOwner) {
-    game.RenewLogin({{}, false});
+    game.RenewLogin({{}, /*isOwnFolder=*/false});
     const Player ben = Join();
-    EXPECT_FALSE(game.RenewLogin({{}, true})) << "Ann was never here";
+    EXPECT_FALSE(game.RenewLogin({{}, /*isOwnFolder=*/true})) << "only Ben, a guest, has joined";
     const Player ann = Join();
-    const auto renewed = game.RenewLogin({{}, true});
+    const auto renewed = game.RenewLogin({{}, /*isOwnFolder=*/true});
     ASSERT_TRUE(renewed);
     EXPECT_EQ(renewed->Id, ann.Id);
 }
 
 TEST_F(Server, GivesItsOwnerHisGarageBackAfterAFriendLoggedInThere) {
     const Player ann = Join();
-    game.RenewLogin({{}, false});
+    game.RenewLogin({{}, /*isOwnFolder=*/false});
     const Player ben = Join();
     Ask(ben, Endpoints::SYNC_PLAYER, R"({"_id":")" + ben.Id + R"(","PD":{"N":"Ben"}})");
-    const auto renewed = game.RenewLogin({{ben.Id, ben.Password}, true});
-    ASSERT_TRUE(renewed) << "Ben has a login that leads back to his; she may have none";
+    const auto renewed = game.RenewLogin({{ben.Id, ben.Password}, /*isOwnFolder=*/true});
+    ASSERT_TRUE(renewed) << "Ben's login leads him back to his own garage, but Ann may have lost hers";
     EXPECT_EQ(renewed->Id, ann.Id);
 }
 
@@ -330,15 +335,18 @@ TEST_F(Server, LetsLostPlayersInPastACrowdOfNewOnes) {
             {{"_id", id}, {"PPW", std::string(64, 'a')}, {"PW", "key"}, {"KN", !id.empty()}, {"BR", true}});
         return game.Handle(Endpoints::LOGIN, "", Json::Object({{"D", login}}).Text(), "here").Status;
     };
-    const auto letsIn = [&](const std::string& id) {
+    constexpr int Ok = 200;            // an answer's status
+    constexpr int MostInAnHour = 200;  // new players, and as many who say that they were here before
+    const auto countLetIn = [&](const std::string& id) {
         int count = 0;
-        while (count < 1000 && come(id) == 200) ++count;
+        while (count < 1000 && come(id) == Ok) ++count;
         return count;
     };
-    EXPECT_EQ(letsIn(""), 200);
-    EXPECT_EQ(come("959180d9-3f2a-4a30-8a64-bc24f686f2ca"), 200);
-    EXPECT_EQ(letsIn(Join().Id), 199) << "anybody can say that he was here";
-    EXPECT_EQ(come("959180d9-3f2a-4a30-8a64-bc24f686f2ca"), 200) << "now known";
+    const std::string lost = "959180d9-3f2a-4a30-8a64-bc24f686f2ca";
+    EXPECT_EQ(countLetIn(""), MostInAnHour);
+    EXPECT_EQ(come(lost), Ok);
+    EXPECT_EQ(countLetIn(Join().Id), MostInAnHour - 1) << "anybody can say that he was here before";
+    EXPECT_EQ(come(lost), Ok) << "the server knows this player by now";
 }
 
 TEST_F(Server, GivesNobodyAnotherPlayersId) {
@@ -350,7 +358,7 @@ TEST_F(Server, GivesNobodyAnotherPlayersId) {
     EXPECT_NE(come(ann.Id, std::string(64, 'a')).Id, ann.Id);
     EXPECT_NE(come("driver Pia Moss", std::string(64, 'a')).Id, "driver Pia Moss");
     const std::string lost = "959180d9-3f2a-4a30-8a64-bc24f686f2ca";
-    EXPECT_NE(come(lost, "").Id, lost) << "anybody could come in after him";
+    EXPECT_NE(come(lost, "").Id, lost) << "without a password, anybody could use the id after him";
     const Player again = come(lost, std::string(64, 'a'));
     EXPECT_EQ(again.Id, lost);
     EXPECT_EQ(again.Password, std::string(64, 'a'));
@@ -359,15 +367,17 @@ TEST_F(Server, GivesNobodyAnotherPlayersId) {
 
 TEST_F(Server, AsksForTheWholeRecordWhenItsOwnIsOlder) {
     const Player ann = Join();
-    const auto save = [&](const std::string& members) {
+    // An answer without RN asks the game for its whole record.
+    const auto isEnough = [&](const std::string& members) {
         return Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(",)" + members + "}").Has("RN");
     };
-    EXPECT_TRUE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":1}])"));
-    EXPECT_TRUE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":2}])"));
-    EXPECT_FALSE(save(R"("W":{"BD":"2"},"RN":[{"W":"a","N":4}])"));
-    EXPECT_EQ(Ask(ann, Endpoints::GET_PLAYER, "{}")["W"]["BD"].AsString(), "1") << "half of a newer state isn't one";
-    EXPECT_TRUE(save(R"("W":{"BD":"1"},"I":{},"RN":[{"W":"a","N":6}])"));
-    EXPECT_FALSE(save(R"("W":{"BD":"1"},"RN":[{"W":"a","N":6},{"W":"b","N":1},{"W":"c","N":1}])"));
+    EXPECT_TRUE(isEnough(R"("W":{"BD":"1"},"RN":[{"W":"a","N":1}])"));
+    EXPECT_TRUE(isEnough(R"("W":{"BD":"1"},"RN":[{"W":"a","N":2}])"));
+    EXPECT_FALSE(isEnough(R"("W":{"BD":"2"},"RN":[{"W":"a","N":4}])"));
+    EXPECT_EQ(Ask(ann, Endpoints::GET_PLAYER, "{}")["W"]["BD"].AsString(), "1")
+        << "a part of a newer record changes nothing";
+    EXPECT_TRUE(isEnough(R"("W":{"BD":"1"},"I":{},"RN":[{"W":"a","N":6}])"));
+    EXPECT_FALSE(isEnough(R"("W":{"BD":"1"},"RN":[{"W":"a","N":6},{"W":"b","N":1},{"W":"c","N":1}])"));
 }
 
 TEST_F(Server, LeavesOutSavesThatLaterOnesHaveOvertaken) {
@@ -382,7 +392,7 @@ TEST_F(Server, LeavesOutSavesThatLaterOnesHaveOvertaken) {
         {R"([{"W":"a","N":3},{"W":"b","N":1}])", 4, 4},
         {R"([{"W":"a","N":3}])", 3, 4},
         {R"([{"W":"a","N":4}])", 5, 5},
-        {"null", 6, 6},  // an earlier version doesn't count
+        {"null", 6, 6},  // an earlier version of the game doesn't number its saves
         {"[]", 7, 7},
     };
     for (const auto& [runs, coins, kept] : saves) {
@@ -414,7 +424,7 @@ TEST_F(Server, MergesPartsIntoTheRecord) {
     EXPECT_EQ(record["W"].Text(), R"({"C":[{"T":"SC","A":7}],"BD":"2"})");
     EXPECT_EQ(record["JD"].Text(), R"({"PS":"s","RT":"r"})");
     EXPECT_EQ(record["PD"]["N"].AsString(), "Ann");
-    EXPECT_EQ(record["PD"]["CC"].AsString(), "DE") << "there is no other such country";
+    EXPECT_EQ(record["PD"]["CC"].AsString(), "DE") << "no country is called <b>";
     EXPECT_FALSE(record["PD"]["IC"].AsBool()) << "only the server says who cheats";
     EXPECT_EQ(record["PD"]["I"].AsInt(), 1);
     EXPECT_FALSE(record["A"].Has("PW"));
@@ -464,7 +474,7 @@ TEST_F(Server, FindsRivalsAroundThePlayer) {
         for (const Json& rival : rivals) names.insert(rival["PD"]["N"].AsString());
         EXPECT_EQ(names.size(), rivals.size());
         EXPECT_FALSE(names.contains(""));
-        // Nobody among the best is nearer.
+        // All other players in the ranking are at least as far away as the last rival.
         const Json best = Ask(ann, Endpoints::TOP_PLAYERS, R"({"L":100,"S":0})");
         for (const Json& other : best["P"].Items())
             if (other["_id"].AsString() != ann.Id && !names.contains(other["PD"]["N"].AsString()))
@@ -489,7 +499,7 @@ TEST_F(Server, ListsOnlySomeOfManyMadeUpPlayers) {
     EXPECT_EQ(listed(), 10);
     server::Clock::Skipped += Month;
     game.Handle(Endpoints::LOGIN, "", Login(last.Id, last.Password), home);
-    EXPECT_EQ(listed(), 11) << "who stays is one of the others";
+    EXPECT_EQ(listed(), 11) << "a player who comes back after a month is listed like the others";
     server::Clock::Skipped -= Month;
 }
 
@@ -497,21 +507,22 @@ TEST_F(Server, ListsNoMoreTrophiesThanCanHaveBeenWon) {
     const Player eve = Join();
     const auto told = [&](const Json& record) { return record["P"]["T"].AsInt(); };
     const std::string save = R"({"_id":")" + eve.Id + R"(","PD":{"N":"Eve"},"P":{"T":9000000}})";
-    EXPECT_EQ(told(Ask(eve, Endpoints::SYNC_PLAYER, save)), 9000000) << "his own record stays";
+    EXPECT_EQ(told(Ask(eve, Endpoints::SYNC_PLAYER, save)), 9000000) << "Eve's own record keeps what she says";
     const auto listed = [&] {
         const Json best = Ask(eve, Endpoints::TOP_PLAYERS, R"({"L":100,"S":0})")["P"];
         const auto own = std::ranges::find(best.Items(), eve.Id, [](const Json& one) { return one["_id"].AsString(); });
         return own == best.Items().end() ? -1 : told(*own);
     };
-    EXPECT_GE(listed(), 25000);
-    EXPECT_LT(listed(), 25100);
+    constexpr int AtFirst = 25000;  // trophies that a new player may bring along
+    EXPECT_GE(listed(), AtFirst);
+    EXPECT_LT(listed(), AtFirst + 100);
     EXPECT_EQ(told(Ask(Join(), Endpoints::PLAYERCARD, R"({"_id":")" + eve.Id + R"("})")), listed());
     constexpr int Day = 86400, MostRaces = 400, OfRace = 35;
     for (const int days : {1, 7, 30}) {
         server::Clock::Skipped = days * Day;
         Ask(eve, Endpoints::SYNC_PLAYER, save);
-        EXPECT_GT(listed(), 25000 + days * MostRaces / 2 * OfRace) << "the most eager one wins so many";
-        EXPECT_LT(listed(), 25000 + (days + 1) * MostRaces * OfRace) << "but nobody drives day and night";
+        EXPECT_GT(listed(), AtFirst + days * MostRaces / 2 * OfRace) << "an eager player can win so many";
+        EXPECT_LT(listed(), AtFirst + (days + 1) * MostRaces * OfRace) << "but nobody drives day and night";
     }
     server::Clock::Skipped = 0;
 }
@@ -530,7 +541,7 @@ TEST_F(Server, CountsPlayersFromTheDayOnWhichAWrongClockIsPutRight) {
     }
 }
 
-// A hundred of them must come at once.
+// A page of the ranking holds a hundred players, so each of them must be short.
 TEST_F(Server, ListsPlayersWithoutTheirCars) {
     const Player ann = Join();
     const std::string cars = R"(["street|v_str#3||:::||)" + std::string(5000, 'x') + R"("])";
@@ -545,7 +556,7 @@ TEST_F(Server, ListsPlayersWithoutTheirCars) {
 }
 
 TEST_F(Server, ListsTheBestPageByPage) {
-    const std::string country = server::Countries().back();  // nobody is made up there
+    const std::string country = server::Countries().back();  // no made-up player comes from there
     Player last;
     for (const int trophies : {10, 30, 20}) {
         last = Join();
@@ -623,7 +634,7 @@ TEST(World, StaysWhatItWasAfterAClockBehind) {
     }
     const std::int64_t earlier = cameAt(-100);
     cameAt(-90);
-    EXPECT_EQ(cameAt(0), earlier) << "that clock was the right one";
+    EXPECT_EQ(cameAt(0), earlier) << "two starts in a row had the earlier date, so that clock was right";
 }
 
 TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
@@ -636,10 +647,10 @@ TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
     EXPECT_LT(record.Text().size(), 1000u);
     const std::string name(10000, 'n');
     Ask(ann, Endpoints::SYNC_PLAYER, id + R"("PD":{"N":")" + name + R"("},"W":{"BD":"3"}})", 400);
-    EXPECT_EQ(Ask(ann, Endpoints::GET_PLAYER, "{}"), record) << "all of a save or nothing";
+    EXPECT_EQ(Ask(ann, Endpoints::GET_PLAYER, "{}"), record) << "a save is taken as a whole or not at all";
 }
 
-// Earlier versions took it.
+// Earlier versions of the server took such a record, and it may still be kept.
 TEST_F(Server, ShowsOthersNoPartThatNobodyCouldHave) {
     const Player ann = Join(), bob = Join();
     std::string builds = "\"a\"";
@@ -659,7 +670,7 @@ vexa::GhostDTO Shipped(const std::string& track) {
         engine::Files::ReadJson(engine::Files::Content() / "ghosts" / (track + ".json"))[0]);
 }
 
-// The same way, driven in another time.
+// The way of the best lap that comes with the game, driven in `seconds`. `change` may alter its points.
 std::string Lap(double seconds, const std::string& track = "desert_1",
                 const std::function<void(std::vector<vexa::DataPoint>&)>& change = {}) {
     const vexa::GhostDTO best = Shipped(track);
@@ -699,7 +710,8 @@ TEST_F(Laps, AreKeptWhenTheyAreTheBest) {
     EXPECT_EQ(board[0]["T"].AsNumber(), 30.25) << "a slower lap changes nothing";
     EXPECT_FALSE(board[0].Has("GD"));
     EXPECT_FALSE(board[0]["PD"].Has("W"));
-    EXPECT_EQ(board[0]["PD"]["PD"]["N"].AsString(), "") << "his record has no name yet, whatever he calls himself";
+    EXPECT_EQ(board[0]["PD"]["PD"]["N"].AsString(), "")
+        << "Ann's record has no name yet, and the name in her lap doesn't count";
     const Json laps = Ask(bob, Endpoints::EVENT_GHOSTS_WITH_IDS, R"({"PID":"desert_1","GID":[")" + ann.Id + R"("]})");
     ASSERT_EQ(laps.Size(), 1u);
     EXPECT_EQ(laps[0]["GD"].AsString(), best);
@@ -716,7 +728,7 @@ TEST_F(Laps, NameTheTeamThatTheServerKnows) {
         return std::string("none");
     };
     EXPECT_EQ(teamOf(ann), "Foxes");
-    EXPECT_EQ(teamOf(bob), "") << "he isn't in the one that he names";
+    EXPECT_EQ(teamOf(bob), "") << "Bob isn't in the team that his lap names";
 }
 
 TEST_F(Laps, LeadForTheRestOfTheDay) {
@@ -727,7 +739,7 @@ TEST_F(Laps, LeadForTheRestOfTheDay) {
         EXPECT_EQ(send(time)[0]["PD"]["_id"].AsString(), ann.Id);
         server::Clock::Skipped += 86400;
         const Json board = send(time * 0.9995);
-        EXPECT_LT(board[0]["T"].AsNumber(), time * 0.9995) << "a new goal";
+        EXPECT_LT(board[0]["T"].AsNumber(), time * 0.9995) << "the next day sets a new goal";
         EXPECT_GT(board[0]["T"].AsNumber(), time * 0.97) << "within reach";
         EXPECT_EQ(board[1]["PD"]["_id"].AsString(), ann.Id);
         const std::string asked = R"({"PID":"desert_1","GID":[")" + board[0]["_id"].AsString() + R"("]})";
@@ -738,7 +750,7 @@ TEST_F(Laps, LeadForTheRestOfTheDay) {
 }
 
 TEST_F(Laps, OfUnrankedPlayersSpurNobodyOn) {
-    Player hidden;
+    Player hidden;  // the eleventh newcomer from one address isn't ranked
     for (int i = 0; i < 11; ++i) hidden = Read(game.Handle(Endpoints::LOGIN, "", Login("", ""), "1.2.3.4"));
     const Player ann = Join();
     const auto listed = [&] { return Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})").Size(); };
@@ -793,21 +805,23 @@ TEST_F(Laps, ArentTakenFromOthersAndMadeQuicker) {
     const std::string lap = Lap(32);
     Send(ann, "desert_1", 32, lap);
     const vexa::Data3D path = vexa::GhostData::Parse(lap).Unpack();
-    const auto again = [&](float seconds) { return vexa::GhostData::Pack(DriveAgain(path, seconds, 32, true)).Text(); };
+    const auto again = [&](float seconds) {
+        return vexa::GhostData::Pack(DriveAgain(path, seconds, 32, /*isCopy=*/true)).Text();
+    };
     Send(bob, "desert_1", 31.5, again(31.5f), 400);
     Send(ann, "desert_1", 31.5, again(31.5f));
     Send(bob, "desert_1", 32, lap);
-    Send(ann, "desert_1", 31.5, again(31.5f));  // the answer was lost
+    Send(ann, "desert_1", 31.5, again(31.5f));  // once more, as when the answer was lost
     Send(bob, "desert_1", 31, Lap(31));
 }
 
 TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {
     constexpr std::size_t faster = 130, atTop = 95;
     const std::string lap = Lap(30.5), slower = Lap(31);
-    for (std::size_t i = 0; i < faster; ++i)
-        i < atTop ? Send(Join(), "desert_1", 30.5, lap) : Send(Join(), "desert_1", 31, slower);
+    for (std::size_t i = 0; i < atTop; ++i) Send(Join(), "desert_1", 30.5, lap);
+    for (std::size_t i = atTop; i < faster; ++i) Send(Join(), "desert_1", 31, slower);
     const Json nearTop = Send(Join(), "desert_1", 30.75, Lap(30.75));
-    EXPECT_TRUE(nearTop[atTop + 10].Has("PD")) << "he sees who is behind him";
+    EXPECT_TRUE(nearTop[atTop + 10].Has("PD")) << "the player sees who is right behind him";
     EXPECT_FALSE(nearTop[atTop + 20].Has("PD"));
     const Player ann = Join();
     const Json board = Send(ann, "desert_1", 60, Lap(60));
@@ -815,7 +829,7 @@ TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {
     const Json& last = board[board.Size() - 1];
     EXPECT_EQ(last["PD"]["_id"].AsString(), ann.Id);
     EXPECT_TRUE(board[99].Has("PD"));
-    EXPECT_FALSE(board[105].Has("PD")) << "nobody looks there";
+    EXPECT_FALSE(board[105].Has("PD")) << "far from the top and from the player, only times are sent";
     EXPECT_EQ(board[105]["T"].AsNumber(), 31);
 }
 
@@ -857,7 +871,7 @@ TEST_F(Laps, FollowTheRoad) {
             for (std::size_t i = 0; i < points.size(); ++i)
                 points[i].Y -= std::min(static_cast<float>(std::min(i, points.size() - i)), 30.0f);
         },
-        [](Points& points) {  // from place to place
+        [](Points& points) {  // leaps from place to place
             for (std::size_t i = 0; i < points.size(); ++i)
                 points[i].X = points[i / 20 * 20].X, points[i].Z = points[i / 20 * 20].Z;
         },
@@ -899,7 +913,7 @@ TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     EXPECT_EQ(board[0]["PD"]["_id"].AsString(), ann.Id);
     EXPECT_GT(board.Size(), 10u) << "others take part";
 
-    // Each of them can be raced against.
+    // Each of the others can be raced against.
     const std::string other = board[5]["_id"].AsString();
     const Json drive =
         Ask(ann, Endpoints::EVENT_GHOSTS_WITH_IDS, R"({"PID":")" + pool + R"(","GID":[")" + other + R"("]})");
@@ -986,14 +1000,14 @@ TEST_F(Laps, MeetThoseWhoAreAsFarInTheirCareers) {
         const std::string pool = R"({"PID":")" + joined["P"]["PID"].AsString() + R"("})";
         const double usual = mean(joined["L"]);
         EXPECT_NEAR(mean(Ask(player, Endpoints::EVENT_GET_LEADERBOARD, pool)), usual, usual * 0.01)
-            << "who wins trophies on that day keeps his board";
+            << "a player who wins trophies on that day keeps his board";
         return usual;
     };
     const double newcomer = meet(0);
     EXPECT_LT(meet(6000), newcomer * 0.9);
 }
 
-TEST_F(Laps, GoSomeDaysLaterAlsoWhenTheirDriversDont) {
+TEST_F(Laps, AreDeletedAfterTenDaysEvenIfTheirDriverHasntComeBack) {
     const Player ann = Join(), bob = Join();
     const auto race = [&](const Player& player) {
         const Json event = Ask(player, Endpoints::EVENT_GET_EVENTS, "{}")[0];
@@ -1018,7 +1032,7 @@ TEST_F(Laps, GoSomeDaysLaterAlsoWhenTheirDriversDont) {
     const Json mail = Ask(bob, Endpoints::MAILBOX_PLAYER_GET, "{}");
     int places = 0;
     for (const Json& letter : mail.Items()) places += letter.Has("ER");
-    EXPECT_EQ(places, 1) << "he learns it whenever he comes back";
+    EXPECT_EQ(places, 1) << "Bob still learns his place when he comes back";
 }
 
 }  // namespace
