@@ -20,8 +20,8 @@ TEST_F(Account, KeepsTheRecordOverRestarts) {
     EXPECT_GT(cars, 0u);
     const int coins = PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
 
-    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
-    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, true);
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
+    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, SaveNow);
     PlayerData::Self->UpdatePlayerInformation("Ann Lee", "", "FI");
     ServicesController::PlayerDataService().UpdatePlayerPublicInformation(PlayerData::Self);
     game.End();
@@ -36,11 +36,11 @@ TEST_F(Account, KeepsTheRecordOverRestarts) {
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
 }
 
-TEST_F(Account, FliesTheFlagOfItsDesktop) {
+TEST_F(Account, HasTheFlagOfTheDesktopsCountry) {
     AccountGame game(Folder);
-    // The last one has no flag in the game.
-    for (const auto& [desktop, flag] : {std::pair("DE", "DE"), {"FI", "FI"}, {"", "FI"}, {"ZZ", "FI"}}) {
-        PlayerData::HomeCountry = desktop;
+    // The earlier flag stays when the desktop names no country, or one without a flag in the game, like "ZZ".
+    for (const auto& [country, flag] : {std::pair("DE", "DE"), {"FI", "FI"}, {"", "FI"}, {"ZZ", "FI"}}) {
+        PlayerData::HomeCountry = country;
         game.StartServer();
         ASSERT_TRUE(game.LogIn());
         EXPECT_EQ(PlayerData::Self->Profile.CountryCode, flag);
@@ -54,23 +54,25 @@ TEST_F(Account, IsAskedForAnOpinionOnce) {
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
     StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);
-    StatsManager::Instance().Record()->OverallLeagueStats.TotalRaceTime = 3600;
+    StatsManager::Instance().Record()->OverallLeagueStats.TotalRaceTime = 3600;  // long enough to be asked
     game.Service->SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     ASSERT_TRUE(game.LogIn());
-    RateAppManager::NoteRace(false);
-    EXPECT_FALSE(RateAppManager::IsDue()) << "after a lost race";
-    RateAppManager::NoteRace(true);
+    RateAppManager::NoteRace(/*isWon=*/false);
+    EXPECT_FALSE(RateAppManager::IsDue()) << "nobody is asked after a lost race";
+    RateAppManager::NoteRace(/*isWon=*/true);
     ASSERT_TRUE(RateAppManager::IsDue());
     Object::Create("Question").Add<PopupRateApp>().No();
     ASSERT_TRUE(game.LogIn());
     EXPECT_FALSE(RateAppManager::IsDue());
 }
 
-TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksHis) {
+TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksItsOwn) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
+
+    // The player's car gets an id that the catalog doesn't know.
     const auto part = std::make_shared<InventoryPartData>("cp_eng#1", 1);
     PlayerData::Self->Inventory.CarPartDatas = {part};
     PlayerData::Self->PlayerBuilds.ActiveBuild()->Parts = {part};
@@ -82,8 +84,9 @@ TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksHis) {
     ASSERT_TRUE(build->Car && build->Car->BaseCarValues());
     EXPECT_TRUE(build->Car->IsUnlocked());
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard(build->Car->Id));
-    EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_gone#1")) << "it comes back with the catalog";
+    EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_gone#1")) << "a later catalog may know the car again";
 
+    // In the record, the lost car gets an id that the catalog knows.
     build->Parts.clear();
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
@@ -94,11 +97,12 @@ TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksHis) {
     ASSERT_TRUE(game.LogIn());
     const auto back = PlayerData::Self->PlayerBuilds.ActiveBuild();
     EXPECT_EQ(back->Car->Id, "v_str#5");
-    ASSERT_EQ(back->Parts.size(), 1u) << "with what was fitted in it";
+    ASSERT_EQ(back->Parts.size(), 1u) << "the car still has the part that was fitted in it";
     EXPECT_EQ(back->Parts[0]->Id, "cp_eng#1");
 }
 
-static std::string RecordBeside() {
+// The damaged record that the game has put into a file of its own; empty when there is none.
+static std::string UnreadableRecord() {
     for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
         if (file.path().filename().string().starts_with("unreadable-record-")) return *Files::Read(file.path());
     return "";
@@ -112,7 +116,7 @@ TEST_F(Account, SavesWhenTheServerIsBack) {
     game.StopServer();
     bool isLost = false;
     const int listener = OrvelHTTPManager::OnCallsLost.Add([&] { isLost = true; });
-    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
     const int coins = PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
     EXPECT_TRUE(game.Happens([&] { return isLost; }));
     OrvelHTTPManager::OnCallsLost.Remove(listener);
@@ -123,43 +127,46 @@ TEST_F(Account, SavesWhenTheServerIsBack) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
 }
 
-// By the numbers of their saves, another device can tell later that they are the same.
+// The device and the server note the same runs with the same saves, so another device can tell that their records are
+// one state.
 TEST_F(Account, LeavesTheSameStateHereAndOnTheServerWhenItEndsWhileSaving) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
-    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
     game.Service->KeepNow();
     World::Instance().Frame(0.02f);
     EXPECT_FALSE(game.Service->IsSaved());
     game.End();
-    const auto there =
+    const auto runsOnServer =
         server::Database(Folder / "server/players.sqlite").Run("SELECT json_extract(record, '$.RN') FROM players");
-    EXPECT_EQ(Files::ReadJson(AccountGame::KeptFile())["Record"]["RN"].Text(), there.at(0).at(0));
+    EXPECT_EQ(Files::ReadJson(AccountGame::KeptFile())["Record"]["RN"].Text(), runsOnServer.at(0).at(0));
 }
 
-// The file from before would bring back what the merge has taken from this device.
-TEST_F(Account, KeepsWhatWasMergedBeforeTheServerHasIt) {
+// When a login has merged the records of two devices, the result is written to this device at once. An older file would
+// bring back what the merge has taken away here.
+TEST_F(Account, KeepsAMergedRecordBeforeTheServerHasIt) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     const int coins = PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
     game.StopServer();
-    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
     game.End();
+    // Meanwhile, another device has won 5 coins.
     const std::string another = R"(json_set(record, '$.WR', 'another', '$.RN[#]', json('{"W":"another","N":99}'), )";
     server::Database(Folder / "server/players.sqlite")
         .Run("UPDATE players SET record = " + another + "'$.W.C[0].A', " + std::to_string(coins + 5) + ")");
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
-    EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins + 55);
+    EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins + 50 + 5);
     World::Instance().Frame(0.02f);
     EXPECT_TRUE(AccountGame::IsKept());
 }
 
-TEST_F(Account, KeepsWhatIsOfTheWrongKind) {
+TEST_F(Account, PutsAsideARecordWithValuesOfTheWrongKind) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
@@ -171,25 +178,29 @@ TEST_F(Account, KeepsWhatIsOfTheWrongKind) {
         server::Database(Folder / "server/players.sqlite")
             .Run(std::string("UPDATE players SET record = json_set(record, '") + place + "', " + value + ")");
         ASSERT_TRUE(game.LogIn()) << place;
-        const std::string kept = RecordBeside();
-        EXPECT_NE(kept.find(std::string(value).substr(*value == '\'', 3)), std::string::npos) << place;
-        EXPECT_EQ(kept.find(OrvelHTTPManager::Password()), std::string::npos);
+        const std::string kept = UnreadableRecord();
+        const bool isQuoted = *value == '\'';
+        const std::string beginning = std::string(value).substr(isQuoted ? 1 : 0, 3);
+        EXPECT_NE(kept.find(beginning), std::string::npos) << place;
+        EXPECT_EQ(kept.find(OrvelHTTPManager::Password()), std::string::npos) << "the file must not hold the password";
         for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
             if (file.path().filename().string().starts_with("unreadable-record-")) std::filesystem::remove(file);
         ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
         ASSERT_TRUE(game.LogIn());
-        EXPECT_EQ(RecordBeside(), "") << "saved whole again";
+        EXPECT_EQ(UnreadableRecord(), "") << "the server has a whole record again";
     }
 }
 
-// Whatever is missing from one record, or can't be read or saved there, comes from the other; else from the last copy.
+// The player's record lies on the server and on the device. What is damaged in one of them comes from the other. What
+// is damaged in both comes from the server's copy.
 TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
-    PlayerData::Self->Progression.CareerTrophies = 240;
-    PlayerWalletManager::Instance().IncrementBy("SC", 360, true);
-    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, true);
+    constexpr int trophies = 240;
+    PlayerData::Self->Progression.CareerTrophies = trophies;
+    PlayerWalletManager::Instance().IncrementBy("SC", 360, SaveNow);
+    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, SaveNow);
     PlayerData::Self->Inventory.CustomizationDatas = {std::make_shared<InventoryCustomizationData>("col#4", 1, 0)};
     PlayerData::Self->Progression.AddModifier("LeagueKit.rally", 1);
     PlayerData::Self->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex = 1;
@@ -197,7 +208,7 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     game.End();
-    const auto whole = [] {
+    const auto everything = [] {
         PlayerDTO record = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
         std::ranges::sort(record.Progression->Modifiers);
         return std::tuple(PlayerData::Self->Progression.CareerTrophies,
@@ -207,8 +218,8 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
                           StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE));
     };
     ASSERT_TRUE(game.LogIn());
-    const auto expected = whole();
-    EXPECT_EQ(std::get<0>(expected), 240);
+    const auto expected = everything();
+    EXPECT_EQ(std::get<0>(expected), trophies);
 
     server::Database scratch(Folder / "scratch.sqlite");
     const char* damages[] = {
@@ -231,7 +242,7 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
         "json_set(?, '$.PD.A', hex(zeroblob(9000)))",
         "json_set(?, '$.S.CB[0]', hex(zeroblob(90000)))",
     };
-    int later = 1000;
+    int laterSave = 1000;
     const std::pair<bool, bool> places[] = {{true, false}, {false, true}, {true, true}};
     for (const auto& [isOnServer, isOnDevice] : places)
         for (const std::string damage : damages) {
@@ -252,8 +263,9 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
             if (isOnDevice) {
                 Json record = ParseJson(damaged(kept["Record"].Text())).Value;
                 if (!isOnServer) {
+                    // One more save makes the damaged record the newer one.
                     Json runs = record["RN"];
-                    runs.Add(Json::Object({{"W", "later"}, {"N", ++later}}));
+                    runs.Add(Json::Object({{"W", "later"}, {"N", ++laterSave}}));
                     record.Set("RN", runs);
                     record.Set("WR", "later");
                 }
@@ -262,32 +274,33 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
             }
             game.StartServer();
             ASSERT_TRUE(game.LogIn());
-            EXPECT_EQ(whole(), expected);
-            EXPECT_TRUE(isOnServer ? !RecordBeside().empty() : AccountGame::HasSetAside());
+            EXPECT_EQ(everything(), expected);
+            EXPECT_TRUE(isOnServer ? !UnreadableRecord().empty() : AccountGame::HasSetAside());
             EXPECT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
             for (const auto& each : std::filesystem::directory_iterator(Files::Data())) {
                 const std::string name = each.path().filename().string();
-                if (name.starts_with("un")) std::filesystem::remove(each.path());
+                const bool wasPutAside = name.starts_with("unreadable-record") || name.starts_with("unsaved-record");
+                if (wasPutAside) std::filesystem::remove(each.path());
             }
         }
 }
 
-TEST_F(Account, IsMendedFromTheNewestThatHasThePart) {
+TEST_F(Account, TakesADamagedPartFromTheNewestRecordThatHasIt) {
     constexpr auto all = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
     constexpr const char* copy = "players-copy.sqlite";
     const std::filesystem::path server = Folder / "server";
     AccountGame game(Folder);
     const auto coins = [] { return PlayerWalletManager::Instance().GetMoneyById("SC").Amount; };
     struct Moment {
-        std::filesystem::path Server;
-        std::string Device;
+        std::filesystem::path Server;  // a copy of the server's folder
+        std::string Device;            // the text of the device's file
         int Coins;
     };
     std::vector<Moment> moments;
     for (const char* name : {"first", "second", "last"}) {
         game.StartServer();
         ASSERT_TRUE(game.LogIn());
-        PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+        PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
         ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
         const int had = coins();
         game.End();
@@ -296,8 +309,10 @@ TEST_F(Account, IsMendedFromTheNewestThatHasThePart) {
         moments.push_back({Folder / name, *Files::Read(AccountGame::KeptFile()), had});
     }
     const struct {
-        const char* Damage;
-        int Device, Copy, Expected;  // no device: its file is gone
+        const char* Damage;  // of the server's newest record
+        // The moments from which the device's file and the server's copy are, and the one whose coins come back. When
+        // Device is -1, the device has no file.
+        int Device, Copy, Expected;
     } cases[] = {
         {"json_set(record, '$.W', 5)", 0, 2, 2},
         {"json_set(record, '$.W', 5)", 0, 1, 1},
@@ -340,11 +355,11 @@ TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
     ASSERT_TRUE(game.LogIn());
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 300);
     EXPECT_EQ(PlayerData::Self->Inventory.CarDatas.size(), 1u);
-    EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) << "no beginner";
-    const CareerRewardTrack& road = PlayerData::Self->RewardTracks->CareerTrack;
-    EXPECT_GE(road.ProgressData.ClaimedRewardIndex, 0);
-    EXPECT_FALSE(road.IsClaimable(road.ProgressData.ClaimedRewardIndex + 1)) << "no reward comes twice";
-    const std::string kept = RecordBeside();
+    EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) << "the player is no beginner";
+    const CareerRewardTrack& career = PlayerData::Self->RewardTracks->CareerTrack;
+    EXPECT_GE(career.ProgressData.ClaimedRewardIndex, 0);
+    EXPECT_FALSE(career.IsClaimable(career.ProgressData.ClaimedRewardIndex + 1)) << "no reward comes twice";
+    const std::string kept = UnreadableRecord();
     EXPECT_NE(kept.find("v_ral#1|many|1|0|"), std::string::npos);
     EXPECT_EQ(kept.find(OrvelHTTPManager::Password()), std::string::npos);
 
@@ -372,6 +387,7 @@ TEST_F(Account, AlwaysHasACarToDrive) {
         ASSERT_TRUE(game.LogIn());
     };
     const auto driven = [] { return PlayerData::Self->ActiveCarCards(); };
+    // The first car can't be read, and of the second the player has too few cards. The last one is the strongest.
     damage(R"(["v_str#3|3x0|?","v_str#5|9|1|50|","v_str#1|12|1|0|","v_str#2|30|1|20|"])");
     ASSERT_TRUE(driven());
     EXPECT_EQ(driven()->Id, "v_str#2");
@@ -384,7 +400,7 @@ TEST_F(Account, KeepsItsCarsWithoutTheWallet) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
-    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, true);
+    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, SaveNow);
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     game.End();
     std::filesystem::remove(AccountGame::KeptFile());
@@ -400,7 +416,8 @@ TEST_F(Account, TellsAfterALostLoginThatTheGarageIsLocked) {
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     game.End();
     Preferences::Save();
-    for (const char* file : {"secrets.json", "secrets.json.copy"}) std::filesystem::remove(Files::Data() / file);
+    for (const char* passwords : {"secrets.json", "secrets.json.copy"})
+        std::filesystem::remove(Files::Data() / passwords);
     Preferences::Reload();
 
     Object& services = Object::Create("Services");

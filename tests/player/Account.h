@@ -18,6 +18,9 @@
 
 namespace vexa {
 
+// For IncrementBy, DecrementBy and AddMultipleCards: the change is saved at once.
+inline constexpr bool SaveNow = true;
+
 // A game without screens: it logs in and saves as the real one does.
 class AccountGame {
 public:
@@ -42,8 +45,8 @@ public:
         OrvelHTTPManager::TrustedCertificate = _folder / "server/certificate.pem";
     }
 
-    // Frames pass until something has happened; false when it doesn't. They are long, so that the game's own waits are
-    // short, but none passes while the server is busy with an answer.
+    // Lets frames pass until `condition` is true; returns false when it never is. A frame counts as 20 ms, but takes
+    // only about one, so the game's own waits are soon over. No frame passes while the server is busy with an answer.
     template <class Condition>
     static bool Happens(Condition condition) {
         for (int frame = 0; frame < 10000 && !condition(); ++frame) {
@@ -66,19 +69,21 @@ public:
         controller.Initialize([&] { done = true; }, [](const std::exception&) {});
         return Happens([&] { return done; });
     }
-    // As when the window is closed.
+    // Ends the game, as closing its window does.
     static void End() {
         World::Instance().Clear();
         PlayerData::Self.reset();
     }
     static void Rest() { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }
 
-    // What the device keeps.
+    // The file in which the device keeps the player's newest record.
     static std::filesystem::path KeptFile() { return KeptRecord::FileOf(OrvelHTTPManager::PlayerId()); }
+    // True when that file holds the coins that the player has now.
     static bool IsKept() {
         return Files::ReadJson(KeptFile())["Record"]["W"]["C"][0]["A"].AsInt(-1) ==
                PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
     }
+    // True when the game has set aside a record of this device, because it couldn't go on with it.
     static bool HasSetAside() {
         return std::ranges::any_of(std::filesystem::directory_iterator(Files::Data()), [](const auto& file) {
             return file.path().filename().string().starts_with("unsaved-record");

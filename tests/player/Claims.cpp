@@ -34,7 +34,7 @@ protected:
         return record;
     }
 
-    // Somebody for whom one of everything is ready.
+    // Makes a player who can claim one of everything, and returns his record.
     static PlayerDTO Begin() {
         PlayerDTO record;
         record.Id = "ada";
@@ -45,7 +45,7 @@ protected:
         player.Profile.Name = "Ada";
         player.Progression.CareerTrophies = 1000;
         player.Wallet.LootBoxData.SilverChestsUnlocked = player.Wallet.LootBoxData.GoldChestsUnlocked = 2;
-        PlayerWalletManager::Instance().IncrementBy("SC", 100'000, false);
+        PlayerWalletManager::Instance().IncrementBy("SC", 100'000, SaveLater);
         Car().Amount += 1000;
         Vexa2RewardTracks& tracks = *player.RewardTracks;
         LoginDays::Count();
@@ -75,10 +75,11 @@ protected:
         Preferences::Delete(RaceEventController::Stored);
     }
 
-    // All that can be claimed or paid.
+    // How much a player has of each thing that a claim may bring or cost.
     static std::map<std::string, int> GoodsOf(const PlayerDTO& record) {
         std::map<std::string, int> goods;
         for (const auto& currency : *record.Wallet->Currencies) goods[currency.Type] = currency.Amount;
+        // The text begins with the points for silver crates, the silver crates, and the same two for golden ones.
         const auto crates = CompactText::Split(*record.Wallet->LootBoxData);
         goods["silver crates"] = CompactText::ToInt(crates[1]).value();
         goods["golden crates"] = CompactText::ToInt(crates[3]).value();
@@ -106,12 +107,12 @@ TEST_F(ClaimedOnTwoDevices, EverythingIsHadAndPaidOnce) {
         {"free crate", [] { OpenOwnedChest(LootBoxType::Free); }},
         {"welcome crate", [] { OpenWelcomeChest(); }},
         {"medals", [] { Give({*TakeMedalReward("street")}); }},
-        {"medals of days ago",
+        {"medals of an earlier day",
          [] {
              TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3 * 86400);
              while (const auto reward = TakeMedalReward("street")) Give({*reward});
          }},
-        {"day of the calendar", [] { Give({*LoginDays::Take(false, false)}); }},
+        {"day of the calendar", [] { Give({*LoginDays::Take(/*isVip=*/false, /*isDoubled=*/false)}); }},
         {"upgrade", [] { CardUpgrade::LevelUp(Car()); }},
     };
     const PlayerDTO before = Begin();
@@ -122,9 +123,12 @@ TEST_F(ClaimedOnTwoDevices, EverythingIsHadAndPaidOnce) {
             claim();
             return Save({{"before", 1}, {device, 2}});
         };
+
+        // Another device makes the claim, and saves at the server.
         const PlayerDTO there = claimOn("there");
         EXPECT_NE(GoodsOf(there), GoodsOf(before));
 
+        // This device has logged in before that, and makes the same claim. At its next login, the records are merged.
         Mending mending;
         KeptRecord kept;
         PlayerDTO served = before, answer = there;

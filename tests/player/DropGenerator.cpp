@@ -16,8 +16,9 @@ protected:
         Simple.DropLogic = ChestDropLogic::Simple;
         Simple.CardsInTotal = 10;
         Simple.Gold = 5;
-        Simple.Stacks = {{ProductType::RareCard, 3, 3, 1}};
+        Simple.Stacks = {{ProductType::RareCard, 3, 3, Always}};  // three cards of a rare car
     }
+    static constexpr float Always = 1, Never = 0;
     static RarityId RarityOf(const DropCardStack& stack) { return MasterCatalog::FindCard(stack.CardId)->RarityId(); }
 
     DropGenerator Generator;
@@ -29,7 +30,7 @@ TEST_F(Drops, ASimpleChestFillsUpWithOneCommonCar) {
     for (int i = 0; i < 100; ++i) {
         const auto stacks = Generator.GenerateChestContent(Simple);
         ASSERT_EQ(stacks.size(), 3u);
-        EXPECT_EQ(stacks[0].CardAmount, 7);
+        EXPECT_EQ(stacks[0].CardAmount, 10 - 3);
         EXPECT_EQ(RarityOf(stacks[0]), RarityId::Common);
         EXPECT_EQ(stacks[1].CardAmount, 3);
         EXPECT_EQ(RarityOf(stacks[1]), RarityId::Rare);
@@ -47,37 +48,41 @@ TEST_F(Drops, TheSimplestChestWithACardCanDropIt) {
         EXPECT_EQ(chest->Id, car->RarityId() < RarityId::Epic ? "fcDaily" : "dcSilver") << car->Id;
     }
     const ChestAssetData* chest = DropGenerator::SimplestChestWith(*MasterCatalog::FindCard("cp_eng#1"));
-    EXPECT_TRUE(chest && chest->Id == "fcDaily") << "a common part";
+    EXPECT_TRUE(chest && chest->Id == "fcDaily") << "the free crate can drop a common part";
 }
 
-// Those of rarer cars take their place, and only a player that needs none at all gets some in vain.
+// A player who needs no more common cards gets rarer ones instead. Only when he needs none at all does he get cards
+// that he can't use.
 TEST_F(Drops, OnlyCardsThatAreStillNeeded) {
-    const auto complete = [&](RarityId rarity) {
-        for (const CarValues* car : MasterCatalog::AllCars())
-            if (car->RarityId() == rarity)
-                Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(car->Id, 10, 10));
+    const auto complete = [&](const CarValues& car) {
+        constexpr int cards = 10, highestLevel = 10;
+        Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(car.Id, cards, highestLevel));
     };
+    const auto completeAll = [&](RarityId rarity) {
+        for (const CarValues* car : MasterCatalog::AllCars())
+            if (car->RarityId() == rarity) complete(*car);
+    };
+    const auto drop = [&] { return Generator.DropCardStack(RarityId::Common, 1, /*overrideEmptyPools=*/true); };
     Player->Progression.CareerTrophies = 100000;
-    const std::string last = Generator.DropCardStack(RarityId::Common, 1, true).CardId;
+    const std::string last = drop().CardId;
     for (const CarValues* car : MasterCatalog::AllCars())
-        if (car->RarityId() == RarityId::Common && car->Id != last)
-            Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(car->Id, 10, 10));
+        if (car->RarityId() == RarityId::Common && car->Id != last) complete(*car);
     for (int i = 0; i < 50; ++i) EXPECT_EQ(Generator.GenerateChestContent(Simple)[0].CardId, last);
-    complete(RarityId::Common);
-    EXPECT_EQ(RarityOf(Generator.DropCardStack(RarityId::Common, 1, true)), RarityId::Rare);
-    for (const RarityId rarity : {RarityId::Rare, RarityId::Epic, RarityId::Legendary}) complete(rarity);
-    EXPECT_FALSE(Generator.DropCardStack(RarityId::Common, 1, true).CardId.empty());
+    completeAll(RarityId::Common);
+    EXPECT_EQ(RarityOf(drop()), RarityId::Rare);
+    for (const RarityId rarity : {RarityId::Rare, RarityId::Epic, RarityId::Legendary}) completeAll(rarity);
+    EXPECT_FALSE(drop().CardId.empty());
 }
 
 TEST_F(Drops, PartsComeOnTopAndFitWhereThePlayerRaces) {
-    Simple.PartStacks = {{ProductType::EpicCard, 2, 2, 0}, {ProductType::CommonCard, 4, 7, 1}};
+    Simple.PartStacks = {{ProductType::EpicCard, 2, 2, Never}, {ProductType::CommonCard, 4, 7, Always}};
     std::set<std::string> leagues;
     for (int trophies : {0, 100000}) {
         Player->Progression.CareerTrophies = trophies;
         for (int i = 0; i < 300; ++i) {
             const auto stacks = Generator.GenerateChestContent(Simple);
             ASSERT_EQ(stacks.size(), 3u);
-            EXPECT_EQ(stacks[0].CardAmount + stacks[1].CardAmount, 10);
+            EXPECT_EQ(stacks[0].CardAmount + stacks[1].CardAmount, Simple.CardsInTotal) << "without those of the part";
             const CarPartAssetData& part = MasterCatalog::GetPartAssetData(stacks[2].CardId);
             EXPECT_EQ(part.RarityId(), RarityId::Common);
             EXPECT_EQ(part.Type, stacks[2].Type);
@@ -88,8 +93,8 @@ TEST_F(Drops, PartsComeOnTopAndFitWhereThePlayerRaces) {
     }
 }
 
-TEST_F(Drops, UpperAmountsAreLeftOutAndNoChanceIsNone) {
-    Simple.Stacks = {{ProductType::RareCard, 2, 5, 1}, {ProductType::EpicCard, 1, 1, 0}};
+TEST_F(Drops, AStackStaysBelowItsUpperLimit) {
+    Simple.Stacks = {{ProductType::RareCard, 2, 5, Always}, {ProductType::EpicCard, 1, 1, Never}};
     std::set<int> amounts;
     for (int i = 0; i < 500; ++i) {
         const auto stacks = Generator.GenerateChestContent(Simple);
@@ -125,24 +130,26 @@ TEST_F(Drops, RecipesThatCantBeDrawnSaySo) {
 
 TEST_F(Drops, ExpectedAmountsBecomeCards) {
     using Amounts = DropGenerator::PerRarity;
+    // The list says how many rare, epic and legendary cards are to be expected among the ten.
     EXPECT_EQ(Generator.CalculateCardAmountsByRarity({1, 0, 0}, 10), (Amounts{9, 1, 0, 0}));
     int rares = 0;
     for (int i = 0; i < 2000; ++i) rares += Generator.CalculateCardAmountsByRarity({1.5, 0, 0}, 10)[1];
-    EXPECT_NEAR(rares, 3000, 120);
+    EXPECT_NEAR(rares, 2000 * 1.5, 120);
 
     ChestAssetData chest;
     chest.StacksInChest = 3;
     EXPECT_EQ(Generator.CalculateStackAmountsPerRarity(chest, {19, 0, 0, 0}), (Amounts{3, 0, 0, 0}));
     EXPECT_EQ(Generator.CalculateStackAmountsPerRarity(chest, {10, 4, 0, 0}), (Amounts{2, 1, 0, 0}));
     EXPECT_EQ(Generator.CalculateStackAmountsPerRarity(chest, {0, 0, 0, 0}), (Amounts{0, 0, 0, 0}));
-    std::set<int> firsts;
+
+    std::set<int> firstSizes;
     for (int i = 0; i < 500; ++i) {
-        const std::vector<int> sizes = Generator.CalculateStackSizes(10, 2);
-        firsts.insert(sizes[0]);
+        const std::vector<int> sizes = Generator.CalculateStackSizes(/*cards=*/10, /*stacks=*/2);
+        firstSizes.insert(sizes[0]);
         EXPECT_EQ(sizes[0] + sizes[1], 10);
     }
-    EXPECT_EQ(*firsts.begin(), 1);
-    EXPECT_EQ(*firsts.rbegin(), 8);
+    EXPECT_EQ(*firstSizes.begin(), 1);
+    EXPECT_EQ(*firstSizes.rbegin(), 8);
 }
 
 TEST_F(Drops, AScalableChestHoldsDifferentCars) {
@@ -171,7 +178,7 @@ TEST_F(Drops, TheCoinsOfAScalableChestFollowItsCards) {
     chest.Scalable_BaseCardsInChest = 10;
     for (int i = 0; i < 500; ++i) {
         const int cards = Generator.CalculateLeveledCardsInChest(chest);
-        EXPECT_GE(cards, 9);
+        EXPECT_GE(cards, 9) << "chance adds or takes up to 15 %";
         EXPECT_LE(cards, 12);
         const int coins = Generator.CalculateChestCardAmountBasedCurrencyDropRange(chest);
         EXPECT_EQ(coins % 5, 0);
@@ -180,9 +187,9 @@ TEST_F(Drops, TheCoinsOfAScalableChestFollowItsCards) {
     }
 }
 
-TEST_F(Drops, SingleStacks) {
+TEST_F(Drops, ASingleStackHasTheRarityAndTheLeagueThatWereAskedFor) {
     EXPECT_EQ(Generator.DropRarity({0, 0, 0, 1}), RarityId::Legendary);
-    EXPECT_EQ(RarityOf(Generator.DropCardStack(RarityId::Epic, 4, true)), RarityId::Epic);
+    EXPECT_EQ(RarityOf(Generator.DropCardStack(RarityId::Epic, 4, /*overrideEmptyPools=*/true)), RarityId::Epic);
     const DropCardStack touring = Generator.DropCardStack("touring", 4, RarityId::Rare);
     EXPECT_EQ(touring.CardId, "v_tou#1");
     EXPECT_EQ(RarityOf(Generator.DropCardStack("touring", 4, RarityId::Common)), RarityId::Common);

@@ -33,6 +33,7 @@ protected:
         World::Instance().Clear();
     }
 
+    // The amount of a statistic.
     float Counted(const char* id) { return StatsManager::Instance().StatDictionary.at(id)->Amount; }
 
     std::shared_ptr<PlayerData> Player;

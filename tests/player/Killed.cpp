@@ -26,14 +26,15 @@ constexpr const char* FolderVariable = "SKIDMOOR_KILLED_FOLDER";
 constexpr const char* CardId = "v_ral#1";
 
 int Coins() { return PlayerWalletManager::Instance().GetMoneyById("SC").Amount; }
+// Each action wins one gem, so the gems tell how many there were.
 int Actions() { return PlayerWalletManager::Instance().GetMoneyById("HC").Amount; }
 int Cards() {
     const auto card = PlayerData::Self->Inventory.GetCardIfItExists(CardId);
     return card ? card->Amount : 0;
 }
 
-// A shop with a gift of seven coins and the same for gems, so many that one day doesn't use them up. Its goods can be
-// exchanged as often.
+// Opens a shop with two products: seven coins as a gift, and seven coins for gems. Of each there are more than a day
+// can use up, and the products can be exchanged for new ones as often.
 constexpr int Stock = 1000000;
 constexpr int Price = 5;
 
@@ -56,7 +57,7 @@ void OpenShop() {
     GameConfig::Shop.RefreshPricesGems.assign(Stock, Price);
 }
 
-// What the shop on this device has sold since its goods were exchanged.
+// What the shop on this device has sold since its products were last exchanged.
 int Sold() {
     int sold = 0;
     for (const StoreProductData& product : StoreManager::Instance().GetLocalStore().ProductSets[0].Products)
@@ -65,23 +66,25 @@ int Sold() {
 }
 int Exchanges() { return PlayerPrefsManager::RefreshCountForDailyDeals(); }
 
-// The device and the player's record tell the same story. Exchanging counts the goods anew, so the record's side of it
-// is noted there.
+// The note in the player's record that says how many products were sold before the last exchange. Sold() then begins at
+// 0 again.
 constexpr const char* SoldBefore = "SoldBefore";
 int Noted(std::string_view id) {
     const PlayerModifier* note = PlayerData::Self->Progression.GetModifier(id);
     return note ? static_cast<int>(note->Value) : 0;
 }
+// The device and the player's record both count what he has done in the shop. Returns by how much they differ.
 int WrongInShop() {
-    const int known = Sold() + Exchanges();
-    return known == 0 ? 0 : known + Noted(SoldBefore) - Noted("ShopPurchases");  // none after midnight
+    const int onDevice = Sold() + Exchanges();
+    const bool isNewDay = onDevice == 0;  // at midnight, the device begins to count at 0 again
+    return isNewDay ? 0 : onDevice + Noted(SoldBefore) - Noted("ShopPurchases");
 }
 
 void Exchange() {
     PlayerProgression& progression = PlayerData::Self->Progression;
     if (!progression.HasModifier(SoldBefore)) progression.AddModifier(SoldBefore, 0);
     progression.GetModifier(SoldBefore)->Value += Sold();
-    PlayerWalletManager::Instance().IncrementBy("HC", Price, false);
+    PlayerWalletManager::Instance().IncrementBy("HC", Price, SaveLater);
     EXPECT_TRUE(StoreManager::Instance().BuyRefresh("goods"));
 }
 
@@ -90,19 +93,21 @@ std::shared_ptr<InventoryCarData> Car() {
     return std::dynamic_pointer_cast<InventoryCarData>(PlayerData::Self->Inventory.GetCardIfItExists(OwnCar));
 }
 
-// Whatever these two take is given just before, so that nothing is left of it.
+// Paint and Upgrade first give the player the cards and coins that they then take from him. So LeftFromWork is 0,
+// unless only half of that was saved.
 void Paint() {
     const char* next = Car()->GetColorIds()[0] == "col#1" ? "col#2" : "col#1";
     PlayerData::Self->Inventory.AddCustomizationCard(std::make_shared<InventoryCustomizationData>(next, 1));
     CarRepaint paint(Car());
-    paint.SetNewCustomization(1, next);
+    constexpr std::size_t firstPaint = 1;  // slot 0 is for the skin
+    paint.SetNewCustomization(firstPaint, next);
     paint.BuyCustomization();
 }
 void Upgrade() {
     const CardUpgrade step = CardUpgrade::Of(*Car());
     if (step.IsMaxed) return Paint();
     Car()->Amount += step.RequiredAmount;
-    PlayerWalletManager::Instance().IncrementBy("SC", step.Price, false);
+    PlayerWalletManager::Instance().IncrementBy("SC", step.Price, SaveLater);
     CardUpgrade::LevelUp(*Car());
 }
 int LeftFromWork() {
@@ -111,18 +116,18 @@ int LeftFromWork() {
     return left;
 }
 
-// Each action moves a card and seven coins together, and counts itself in gems. It saves as features do: in
-// pieces, one after the other.
+// Does one action, by chance. Most actions bring or take one card together with seven coins, and each wins a gem. An
+// action saves as the game's own pages do: in several pieces, one after the other.
 void Act(Random& random) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const auto card = std::make_shared<InventoryCarData>(CardId, 1);
     switch (Cards() > 0 ? random.Range(0, 8) : 0) {
         case 0:  // earns
-            wallet.IncrementBy("SC", 7, true);
-            PlayerData::Self->Inventory.AddMultipleCards({card}, true);
+            wallet.IncrementBy("SC", 7, SaveNow);
+            PlayerData::Self->Inventory.AddMultipleCards({card}, SaveNow);
             break;
         case 1:  // spends
-            wallet.DecrementBy("SC", 7, true);
+            wallet.DecrementBy("SC", 7, SaveNow);
             --PlayerData::Self->Inventory.GetCardIfItExists(CardId)->Amount;
             ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
             break;
@@ -138,7 +143,7 @@ void Act(Random& random) {
         }
         case 3:  // takes a gift from the shop
             StoreManager::Instance().Buy("goods", 0);
-            PlayerData::Self->Inventory.AddMultipleCards({card}, true);
+            PlayerData::Self->Inventory.AddMultipleCards({card}, SaveNow);
             break;
         case 4:
             Paint();
@@ -147,15 +152,15 @@ void Act(Random& random) {
             Upgrade();
             break;
         case 6:  // pays with gems
-            wallet.IncrementBy("HC", Price, false);
+            wallet.IncrementBy("HC", Price, SaveLater);
             StoreManager::Instance().Buy("goods", 1);
-            PlayerData::Self->Inventory.AddMultipleCards({card}, true);
+            PlayerData::Self->Inventory.AddMultipleCards({card}, SaveNow);
             break;
         case 7:
             Exchange();
             break;
     }
-    wallet.IncrementBy("HC", 1, true);
+    wallet.IncrementBy("HC", 1, SaveNow);
 }
 
 bool LogIn(AccountGame& game, const std::filesystem::path& folder) {
@@ -166,7 +171,8 @@ bool LogIn(AccountGame& game, const std::filesystem::path& folder) {
     return game.LogIn();
 }
 
-// The other processes of the tests below; alone they do nothing.
+// KilledProcess holds no real tests. The tests at the end of this file start them as other processes, and kill these.
+// What such a process writes to stderr is read by Witness.
 TEST(KilledProcess, DISABLED_Plays) {
     const char* folder = std::getenv(FolderVariable);
     if (!folder) GTEST_SKIP();
@@ -174,9 +180,9 @@ TEST(KilledProcess, DISABLED_Plays) {
     ASSERT_TRUE(LogIn(game, folder));
     OpenShop();
     PlayerProgressionManager::Instance().Initialize(PlayerData::Self->Progression, PlayerData::Self->RewardTracks);
-    const int again =
+    const int wrong =
         PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked + std::abs(WrongInShop()) + std::abs(LeftFromWork());
-    std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Coins() - 7 * Cards(), again);
+    std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Coins() - 7 * Cards(), wrong);
     Random random(static_cast<std::uint64_t>(getpid()));
     while (true) {
         std::fprintf(stderr, "\nbegins %d\n", Actions() + 1);
@@ -187,7 +193,7 @@ TEST(KilledProcess, DISABLED_Plays) {
     std::fprintf(stderr, "\nstuck\n");
 }
 
-// Buys a gem after the other for money.
+// Buys one gem after the other for money.
 TEST(KilledProcess, DISABLED_Pays) {
     const char* folder = std::getenv(FolderVariable);
     if (!folder) GTEST_SKIP();
@@ -238,7 +244,7 @@ TEST(KilledProcess, DISABLED_Serves) {
     while (true) pause();
 }
 
-// A process that runs one of the two, and whose words can be read.
+// A process that runs one of the tests of KilledProcess.
 class Child {
 public:
     Child(const char* test, const std::filesystem::path& folder, bool ownServer = false) {
@@ -252,7 +258,7 @@ public:
             setenv(FolderVariable, folder.c_str(), 1);
             if (ownServer) setenv("SKIDMOOR_OWN_SERVER", "1", 1);
             const std::string filter = std::string("--gtest_filter=KilledProcess.DISABLED_") + test;
-            // This process may have only a part of the tests to run; that one has its own.
+            // This process may have been told to run only a part of the tests. That isn't meant for the new one.
             unsetenv("GTEST_TOTAL_SHARDS");
             unsetenv("GTEST_SHARD_INDEX");
             execl("/proc/self/exe", "test", filter.c_str(), "--gtest_also_run_disabled_tests", nullptr);
@@ -271,7 +277,8 @@ public:
         waitpid(_pid, nullptr, 0);
         _pid = 0;
     }
-    // Takes in what it says, up to that word, or to its end.
+    // Reads what the process writes, and passes each line to `hear`: its first word, and the numbers behind it. Returns
+    // after the word `last`, or when the process has ended.
     template <class Hear>
     void Listen(const std::string& last, Hear hear) {
         char line[4096];
@@ -294,10 +301,14 @@ int Kills() {
     return kills ? std::atoi(kills) : 6;
 }
 
-// Follows what the players say, over all their lives.
+// Checks what the games write, from one start to the next:
+// - "loaded ACTIONS REST WRONG" after each login. REST is what the player has without any action, so it never changes.
+//   WRONG counts what came back or was lost, so it is 0.
+// - "begins ACTIONS" and "saved ACTIONS" before and after each action.
 struct Witness {
-    int Saved = 0, Begun = 0, Loaded = 0;
-    int Start = 0;  // coins that no card stands for
+    int Saved = 0, Begun = 0;  // the last action that was saved, and the last one that was begun
+    int Loaded = 0;            // logins
+    int Start = 0;             // REST at the first login
 
     void Hear(const std::string& word, const int* numbers) {
         if (word == "saved") Saved = numbers[0];
@@ -308,8 +319,9 @@ struct Witness {
             Saved = Begun = numbers[0];
             Start = numbers[1];
         }
-        EXPECT_TRUE(numbers[0] == Saved || numbers[0] == Begun) << numbers[0] << " of " << Saved << ", " << Begun;
-        EXPECT_EQ(numbers[1], Start) << "half an action";
+        EXPECT_TRUE(numbers[0] == Saved || numbers[0] == Begun)
+            << numbers[0] << " actions, but " << Saved << " were saved and " << Begun << " begun";
+        EXPECT_EQ(numbers[1], Start) << "only half of an action was saved";
         EXPECT_EQ(numbers[2], 0) << "what was opened, taken or used up is there again, or a gift was lost";
         Saved = Begun = numbers[0];
     }
@@ -321,9 +333,9 @@ void KillGames(const char* kind, const std::filesystem::path& folder) {
     Witness witness;
     const auto hear = [&](const std::string& word, const int* numbers) { witness.Hear(word, numbers); };
     for (int i = 0; i < Kills(); ++i) {
-        Child player(kind, folder, true);
-        // Some die before they have logged in.
-        if (i % 4 > 0 || i == 0) player.Listen("loaded", hear);
+        Child player(kind, folder, /*ownServer=*/true);
+        const bool diesBeforeLogin = i > 0 && i % 4 == 0;
+        if (!diesBeforeLogin) player.Listen("loaded", hear);
         Rest(200);
         player.Kill();
         player.Listen("", hear);

@@ -6,13 +6,14 @@ namespace vexa {
 
 using engine::Json;
 
-TEST(MendRecord, MissesNoClaimsInARecordFromBeforeTheyWereNoted) {
+TEST(MendRecord, ARecordFromBeforeClaimsWereNotedIsNotDamaged) {
     const auto stateWith = [](const char* tracks) { return Json::Object({{"JD", Json::Object({{"RT", tracks}})}}); };
-    const Json earlier = stateWith(R"({"Progressions":[],"Completed":[]})"),
-               later = stateWith(R"({"Progressions":[],"Completed":[],"Claims":[{"Id":"letter","Gained":{"SC":7}}]})");
+    const Json withoutClaims = stateWith(R"({"Progressions":[],"Completed":[]})"),
+               withClaims =
+                   stateWith(R"({"Progressions":[],"Completed":[],"Claims":[{"Id":"letter","Gained":{"SC":7}}]})");
     Mending found;
-    EXPECT_EQ(MendRecord(earlier, later, found)["JD"].Text(), earlier["JD"].Text());
-    EXPECT_EQ(MendRecord(later, earlier, found)["JD"].Text(), later["JD"].Text());
+    EXPECT_EQ(MendRecord(withoutClaims, withClaims, found)["JD"].Text(), withoutClaims["JD"].Text());
+    EXPECT_EQ(MendRecord(withClaims, withoutClaims, found)["JD"].Text(), withClaims["JD"].Text());
     EXPECT_FALSE(found.IsNeeded());
 }
 

@@ -13,8 +13,8 @@ namespace {
 
 struct State {
     int Coins, Gems, Trophies;
-    std::vector<std::string> Cars;
-    std::string Build;
+    std::vector<std::string> Cars;  // id, cards, level, perk level, colours, skin, trophies
+    std::string Build;              // league, car, parts, colours, skin
     int Races;
     float BestJump;
     std::string Tracks;
@@ -63,9 +63,9 @@ TEST(MergeRecords, AddsWhatBothDevicesDidSinceTheyParted) {
         170, 10, 80, {"a|4|2|0|:red::||80", "b|10|1|0|:::||0"}, "street|b|x|:::||", 8, 3, RewardTrack("day", 3, 0, 9)};
     const State there{
         150, 6530, 60, {"a|15|1|0|:::||60", "c|10|1|0|:::||0"}, "street|a|x|:::||", 6, 4, RewardTrack("day", 2, -1, 9)};
-    const State both{220,
-                     6510,
-                     90,
+    const State both{100 + 70 + 50,
+                     30 - 20 + 6500,
+                     50 + 30 + 10,
                      {"a|9|2|0|:red::||90", "c|10|1|0|:::||0", "b|10|1|0|:::||0"},
                      "street|b|x|:::||",
                      9,
@@ -80,6 +80,7 @@ TEST(MergeRecords, AddsUpEachNumberThatCounts) {
         return R"({"JD":{"RT":"{\"Progressions\":[{\"Id\":\"day\",\"ProgressAmount\":)" + std::string(amount) +
                R"(,\"ResetTime\":9}]}"}})";
     };
+    // In each of these records, '#' stands for the number.
     const std::string places[] = {
         R"({"P":{"T":#}})",
         R"({"P":{"E":#}})",
@@ -101,24 +102,25 @@ TEST(MergeRecords, AddsUpEachNumberThatCounts) {
             text.replace(text.rfind('#'), 1, amount);
             return FromJson<PlayerDTO>(ParseJson(text).Value);
         };
-        const PlayerDTO base = with("10"), both = MergeRecords(&base, with("15"), with("13"));
-        EXPECT_EQ(ToJson(both, JsonStyle::Wire).Text(), ToJson(with("18"), JsonStyle::Wire).Text());
+        const PlayerDTO base = with("10"), both = MergeRecords(&base, with("15"), with("13")), sum = with("18");
+        EXPECT_EQ(ToJson(both, JsonStyle::Wire).Text(), ToJson(sum, JsonStyle::Wire).Text());
     }
 }
 
-TEST(MergeRecords, CountsTheSameGainOnBothTwiceButNoDayTwiceAndOwesNothing) {
+// Both devices have won 50 coins, spent 25 of 30 gems, and begun the same new day.
+TEST(MergeRecords, AddsGainsAndCostsOfBothButCountsADayOnceAndStopsAtZero) {
     State same = Base;
-    same.Coins = 150;
-    same.Gems = 5;
+    same.Coins = Base.Coins + 50;
+    same.Gems = Base.Gems - 25;
     same.Tracks = RewardTrack("day", 2, 0, 10);
     State both = same;
-    both.Coins = 200;
+    both.Coins = Base.Coins + 50 + 50;
     both.Gems = 0;
     const PlayerDTO base = Base.Record();
     ExpectEqual(MergeRecords(&base, same.Record(), same.Record()), both);
 }
 
-TEST(MergeRecords, GivesOnceWhatWasClaimedOnBoth) {
+TEST(MergeRecords, GivesARewardOnceThatBothDevicesHaveClaimed) {
     struct Side {
         int Coins;
         std::vector<std::string> Parts;
@@ -139,7 +141,7 @@ TEST(MergeRecords, GivesOnceWhatWasClaimedOnBoth) {
     const std::string before = R"({"Id":"letter","Gained":{"SC":7}})", crate = R"(,{"Id":"dcGold 4","Gained":)",
                       medals = R"(,{"Id":"street 9 1","Gained":{"street":-10,"p":2}})";
     const Side base{100, {"p|3|1||"}, 2, 15, before};
-    // On both the same crate held something else.
+    // Both devices have opened the same crate, and have found different things in it.
     const Side here{170,
                     {"p|5|1||", "new|1|1||", "used|1|1||", "better|0|2||"},
                     1,
@@ -148,19 +150,19 @@ TEST(MergeRecords, GivesOnceWhatWasClaimedOnBoth) {
                     "street|used|newer|:::||"};
     const Side there{160, {"p|5|1||", "y|1|1||"}, 1, 8, before + crate + R"({"dcGold":-1,"SC":40,"y":1}})" + medals};
     const PlayerDTO common = record(base), both = MergeRecords(&common, record(here), record(there));
-    EXPECT_EQ(both.Wallet->Currencies->front().Amount, 180) << "40 for the crate, 20 won on each";
+    EXPECT_EQ(both.Wallet->Currencies->front().Amount, 100 + 40 + 20 + 20) << "40 from the crate, 20 won on each";
     EXPECT_EQ(both.Inventory->CarParts, (std::vector<std::string>{"p|5|1||", "y|1|1||", "used|1|1||", "better|0|2||"}));
-    EXPECT_EQ(both.Wallet->LootBoxData, "0|0|0|1") << "the other one can still be opened";
+    EXPECT_EQ(both.Wallet->LootBoxData, "0|0|0|1") << "one of the two crates wasn't opened";
     const Json tracks = ParseJson(*both.JSONData->RewardTracks).Value;
-    EXPECT_EQ(tracks["Progressions"][0]["ProgressAmount"].AsInt(), 8) << "3 won there, 10 used up";
+    EXPECT_EQ(tracks["Progressions"][0]["ProgressAmount"].AsInt(), 15 + 3 - 10) << "3 won there, 10 claimed once";
     EXPECT_EQ(tracks["Claims"].Size(), 3u);
 
     const PlayerDTO again =
         MergeRecords(&both, record({.Coins = 190, .Crates = 1, .Medals = 8, .Claims = before}), both);
-    EXPECT_EQ(again.Wallet->Currencies->front().Amount, 190) << "claimed before they parted";
+    EXPECT_EQ(again.Wallet->Currencies->front().Amount, 190) << "what was claimed before the devices parted stays";
 }
 
-TEST(MergeRecords, TakesTheGreaterOfEachWithoutABase) {
+TEST(MergeRecords, TakesTheGreaterAmountOfEachThingWithoutABase) {
     const State here{170, 30, 80, {"a|4|2|0|:::||80"}, Base.Build, 8, 3, RewardTrack("day", 3, 0, 9)};
     const State there{150, 6530, 60, {"a|15|1|0|:::||60"}, Base.Build, 6, 4, RewardTrack("day", 1, -1, 10)};
     const State both{170, 6530, 80, {"a|15|2|0|:::||80"}, Base.Build, 8, 4, RewardTrack("day", 1, -1, 10)};
@@ -176,21 +178,25 @@ static PlayerDTO RecordOf(int coins, const SavedRuns& runs) {
     return made;
 }
 
+// Logs in: `answer` is the server's record. Returns true when the device's file has changed it.
 static bool TakeKept(PlayerDTO& answer, KeptRecord& kept) {
     Mending mending;
     return kept.TakeInto(answer, ToJson(answer, JsonStyle::Wire), mending);
 }
+// The same after a new start of the game, which knows only the file.
 static bool TakeKept(PlayerDTO& answer) {
     KeptRecord kept;
     return TakeKept(answer, kept);
 }
 
+// The runs after the game has been started that often on the device, with one save each time.
 static SavedRuns GoOn(SavedRuns runs, const std::string& device, int starts) {
     for (int run = 0; run < starts; ++run) runs = WithSave(runs, device + std::to_string(run), CountSaves(runs) + 1);
     return runs;
 }
 
-TEST(KeptRecord, GoesOnFromWhatWasLastServedWhenALongHistoryHasForgottenThisDevice) {
+// The history of 110 starts is within MostSavedRuns, so it still lists the last run of this device.
+TEST(KeptRecord, MergesFromWhatWasLastServedAfterManyStartsOfAnotherDevice) {
     KeptRecord kept;
     PlayerDTO served = RecordOf(Base.Coins, {{"here", 1}});
     ASSERT_FALSE(TakeKept(served, kept));
@@ -203,51 +209,53 @@ TEST(KeptRecord, GoesOnFromWhatWasLastServedWhenALongHistoryHasForgottenThisDevi
     ExpectEqual(answer, both);
 }
 
-TEST(KeptRecord, MergesOnceThoughItsFileIsFromBefore) {
+TEST(KeptRecord, MergesOnceThoughItsFileIsFromBeforeTheMerge) {
     KeptRecord kept;
     PlayerDTO served = RecordOf(Base.Coins, {{"before", 1}});
     TakeKept(served, kept);
     kept.Keep(RecordOf(Base.Coins + 70, {{"before", 1}, {"here", 2}}));
     PlayerDTO answer = RecordOf(Base.Coins + 5, {{"before", 1}, {"there", 2}});
     ASSERT_TRUE(TakeKept(answer));
-    ASSERT_EQ(answer.Wallet->Currencies->front().Amount, Base.Coins + 75);
+    ASSERT_EQ(answer.Wallet->Currencies->front().Amount, Base.Coins + 70 + 5);
 
     answer.Runs = WithSave(answer.History(), "next", 3);
-    EXPECT_FALSE(TakeKept(answer)) << "the server has it all";
+    EXPECT_FALSE(TakeKept(answer)) << "the server has the merged record";
 }
 
-// Two devices have taken turns before the server was restored.
+// Two devices took turns. Then the server was restored from an older record, and both devices play on.
 TEST(KeptRecord, CountsNothingTwiceAndForgetsNothingAfterTurnsOnARestoredServer) {
     const SavedRuns theirs = {{"before", 1}, {"there", 2}}, mine = WithSave(theirs, "here", 3),
-                    now = WithSave(mine, "here again", 4);
+                    newest = WithSave(mine, "here again", 4);
     KeptRecord kept;
     PlayerDTO served = RecordOf(Base.Coins, theirs);
     TakeKept(served, kept);
     kept.Keep(RecordOf(Base.Coins + 30, mine));
     served = RecordOf(Base.Coins + 30, mine);
     TakeKept(served, kept);
-    kept.NoteSent(RecordOf(Base.Coins + 70, now));
+    kept.NoteSent(RecordOf(Base.Coins + 70, newest));
     kept.NoteArrived();
-    kept.Keep(RecordOf(Base.Coins + 70, now));
+    kept.Keep(RecordOf(Base.Coins + 70, newest));
 
-    PlayerDTO fromItsOwn = RecordOf(Base.Coins + 5, WithSave(theirs, "there again", 3));
-    ASSERT_TRUE(TakeKept(fromItsOwn));
-    EXPECT_EQ(fromItsOwn.Wallet->Currencies->front().Amount, Base.Coins + 75);
+    // The other device has gone on from its own last save.
+    PlayerDTO fromTheirs = RecordOf(Base.Coins + 5, WithSave(theirs, "there again", 3));
+    ASSERT_TRUE(TakeKept(fromTheirs));
+    EXPECT_EQ(fromTheirs.Wallet->Currencies->front().Amount, Base.Coins + 70 + 5);
+    // The other device has gone on from this device's first save, which is kept nowhere any more.
     PlayerDTO fromMine = RecordOf(Base.Coins + 35, WithSave(mine, "there again", 4));
     ASSERT_TRUE(TakeKept(fromMine));
-    EXPECT_EQ(fromMine.Wallet->Currencies->front().Amount, Base.Coins + 70) << "the greater, as that state is gone";
+    EXPECT_EQ(fromMine.Wallet->Currencies->front().Amount, Base.Coins + 70) << "the greater amount counts";
 }
 
 TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {
     const SavedRuns copy = GoOn({}, "before", 150);
-    for (const int since : {1, 110}) {
-        for (const int byAnother : {0, 1}) {
-            const SavedRuns here = GoOn(copy, "here", since);
+    for (const int startsHere : {1, 110}) {
+        for (const int startsThere : {0, 1}) {
+            const SavedRuns here = GoOn(copy, "here", startsHere);
             KeptRecord kept;
             PlayerDTO served = RecordOf(Base.Coins + 70, here);
             TakeKept(served, kept);
             kept.Keep(RecordOf(Base.Coins + 70, here));
-            PlayerDTO answer = RecordOf(Base.Coins, GoOn(copy, "there", byAnother));
+            PlayerDTO answer = RecordOf(Base.Coins, GoOn(copy, "there", startsThere));
             ASSERT_TRUE(TakeKept(answer));
             State newest = Base;
             newest.Coins += 70;
@@ -256,7 +264,8 @@ TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {
     }
 }
 
-TEST(KeptRecord, LeavesTheGarageOfSomebodyWithoutTrophiesAlone) {
+// A player without name and trophies may have lost his login. Then he gets the garage that this device has kept.
+TEST(KeptRecord, IsGivenToABeginnerUnlessHeHasAName) {
     Logins::Server = "here";
     KeptRecord kept;
     PlayerDTO ada = RecordOf(Base.Coins, {{"here", 1}});
@@ -264,12 +273,12 @@ TEST(KeptRecord, LeavesTheGarageOfSomebodyWithoutTrophiesAlone) {
     kept.Keep(ada);
     State beginner = Base;
     beginner.Trophies = 0;
-    PlayerDTO nameless = beginner.Record(), ben = nameless;
+    PlayerDTO nameless = beginner.Record(), ben = beginner.Record();
     nameless.Id = "nameless";
     nameless.Profile->Name.clear();
     ben.Id = "ben";
-    EXPECT_FALSE(TakeKept(ben)) << "he came with his own login";
-    EXPECT_TRUE(TakeKept(nameless)) << "she had to begin anew";
+    EXPECT_FALSE(TakeKept(ben)) << "Ben has a login of his own";
+    EXPECT_TRUE(TakeKept(nameless)) << "this may be Ada, after her login was lost";
     Logins::Server.clear();
 }
 

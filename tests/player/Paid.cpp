@@ -17,7 +17,7 @@ std::vector<LocalAppStore::Entry> Entries() {
 }
 int Gems() { return PlayerWalletManager::Instance().GetMoneyById("HC").Amount; }
 
-// As the game starts: its store is there before he is known, and all else after it.
+// Opens the store and hands over what was paid, as the game does at its start.
 LocalAppStore& OpenStore() {
     auto books = std::make_unique<LocalAppStore>();
     LocalAppStore& store = *books;
@@ -28,7 +28,9 @@ LocalAppStore& OpenStore() {
 
 }  // namespace
 
-TEST_F(Account, GetsWhatWasPaidInItAndNothingElse) {
+// The player has a garage on his own server, and one on a friend's. Both belong to one folder, and so to one store.
+TEST_F(Account, GetsOnlyWhatWasPaidInIt) {
+    constexpr int packGems = 80;  // in the pack "gems_small"
     AccountGame friends(Folder / "friends"), own(Folder);
     const auto playOn = [](AccountGame& game, const char* address) {
         game.End();
@@ -42,6 +44,8 @@ TEST_F(Account, GetsWhatWasPaidInItAndNothingElse) {
     friends.StopServer();
     ASSERT_TRUE(OpenStore().TakePayment("gems_small", 0));
 
+    // In the other garage, the new payment waits. An earlier version of the game has left a payment that names no
+    // garage.
     ASSERT_TRUE(playOn(own, "own"));
     auto entries = Entries();
     entries.push_back({"earlier", "gems_small", entries[0].Date});
@@ -49,12 +53,12 @@ TEST_F(Account, GetsWhatWasPaidInItAndNothingElse) {
     LocalAppStore& store = OpenStore();
     EXPECT_TRUE(store.HasUnfinishedElsewhere());
     EXPECT_TRUE(own.Happens([] { return Entries()[1].IsConfirmed; }));
-    EXPECT_EQ(Gems(), start + 80) << "what an earlier version took, and only that";
+    EXPECT_EQ(Gems(), start + packGems) << "only the earlier version's payment counts here";
 
     ASSERT_TRUE(playOn(friends, "friends"));
     OpenStore();
     EXPECT_TRUE(friends.Happens([] { return Entries()[0].IsConfirmed; }));
-    EXPECT_EQ(Gems(), start + 80);
+    EXPECT_EQ(Gems(), start + packGems);
 }
 
 TEST_F(Account, StaysVIPOnEveryDeviceForItsWeek) {
@@ -65,7 +69,7 @@ TEST_F(Account, StaysVIPOnEveryDeviceForItsWeek) {
     const auto isVIP = [] { return PlayerData::Self->Profile.IsVIP; };
     ASSERT_TRUE(game.Happens([&] { return isVIP() && game.Service->IsSaved(); }));
 
-    // The server comes back from an older copy.
+    // The server is restored from an older copy, which lacks the receipt.
     const auto receipts = [&](const char* query) {
         return server::Database(Folder / "server/players.sqlite").Run(std::string(query) + " FROM receipts");
     };
@@ -87,9 +91,11 @@ TEST_F(Account, StaysVIPOnEveryDeviceForItsWeek) {
         EXPECT_TRUE(game.Happens([] { return LocalAppStore().IsSubscribed(Purchaser::VIPProduct); }));
         EXPECT_TRUE(isVIP());
     }
+
+    // The week ends while the game runs, and also before the next login.
     const std::int64_t today = TimeUtils::CurrentTime();
     TimeUtils::SaveServerTime(today + 8 * TimeUtils::DAY_AS_SECONDS);
-    EXPECT_TRUE(game.Happens([&] { return !isVIP(); })) << "the game goes on meanwhile";
+    EXPECT_TRUE(game.Happens([&] { return !isVIP(); }));
     TimeUtils::SaveServerTime(today);
     ASSERT_TRUE(game.Happens(isVIP));
     server::Clock::SetTo(server::Clock::Now() + 8 * TimeUtils::DAY_AS_SECONDS);

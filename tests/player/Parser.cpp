@@ -1,4 +1,5 @@
 #include "backend/ServerAPI.h"
+#include "core/values/Gval.h"
 #include "gamedata/MasterCatalog.h"
 #include "player/record/PlayerDataMigrationManager.h"
 #include "player/record/PlayerDataParser.h"
@@ -41,7 +42,7 @@ TEST_F(ParserTest, OpponentsBuildsKeepTheirParts) {
     EXPECT_EQ(builds[0]->GetPartData(CarPartType::Tires)->Id, "cp_tir#2");
 }
 
-TEST_F(ParserTest, ReadsModifiersOfEveryLanguage) {
+TEST_F(ParserTest, ReadsModifiersWithADecimalPointOrComma) {
     const PlayerDataParser parser;
     const std::vector<PlayerModifier> modifiers = {{"a", 1800000000}, {"b", 0.25}, {"c", -3}};
     const auto texts = parser.CompressModifiers(modifiers);
@@ -57,9 +58,10 @@ TEST_F(ParserTest, MendsChestPoints) {
     const int now = TimeUtils::CurrentTime();
     for (const char* text : {"", "1|2|3", "10|1|2|0|x|"}) {
         const LootBoxData data = parser.ParseLootBoxData(text, cars);
-        EXPECT_EQ(data.UnclaimedChestPoints, 200) << text;
+        EXPECT_EQ(data.UnclaimedChestPoints, Gval::maxChestPoints) << text;
         ASSERT_EQ(data.LastLeagueLootboxGenerationTime.size(), leagues) << text;
-        EXPECT_EQ(data.LastLeagueLootboxGenerationTime[1], now + 43200 / static_cast<int>(leagues));
+        EXPECT_EQ(data.LastLeagueLootboxGenerationTime[1],
+                  now + Gval::leagueChestCycleTime / static_cast<int>(leagues));
         EXPECT_EQ(data.LeagueLootboxAvailable, std::vector<std::uint8_t>(leagues, 1));
         EXPECT_EQ(data.LeagueLootboxCarId.size(), leagues);
     }
@@ -77,7 +79,8 @@ TEST_F(ParserTest, BringsTheWholeRecordBack) {
     EXPECT_TRUE(Same(parser.CompressPlayerData(*again), parser.CompressPlayerData(*parser.ParsePlayerData(sent))));
     EXPECT_TRUE(Same(again->Profile, player->Profile));
     ASSERT_FALSE(again->PlayerBuilds.PlayerCarBuilds.empty());
-    EXPECT_EQ(again->PlayerBuilds.PlayerCarBuilds[0]->Car, again->Inventory.CarDatas[0]) << "one stack, not two";
+    EXPECT_EQ(again->PlayerBuilds.PlayerCarBuilds[0]->Car, again->Inventory.CarDatas[0])
+        << "the build's car is the one in the garage";
 }
 
 TEST_F(ParserTest, LeavesOutOnlyWhatItCannotRead) {
@@ -95,10 +98,10 @@ TEST_F(ParserTest, LeavesOutOnlyWhatItCannotRead) {
     EXPECT_TRUE(Same(parser.CompressPlayerInventoryToDTO(player->Inventory), *whole.Inventory));
 }
 
-TEST_F(ParserTest, AFreeChestIsNeverFurtherAwayThanItsTime) {
+TEST_F(ParserTest, NobodyWaitsLongerForAFreeChestThanItsUnlockTime) {
     const PlayerDataParser parser;
     PlayerDTO record = parser.CompressPlayerData(*PlayerDataService::ReadTemplate("catalog/new-player.json"));
-    record.Wallet->Boxes = {"fcDaily|1|2000000000|"};
+    record.Wallet->Boxes = {"fcDaily|1|2000000000|"};  // opens in the year 2033
     const LootChestData chest = parser.ParsePlayerData(record)->Wallet.FreeLootBox;
     EXPECT_EQ(chest.OpensAt(), TimeUtils::CalculateTargetTime(chest.BaseData().BoxUnlockTime));
 }
@@ -130,7 +133,7 @@ TEST_F(MigrationTest, RunsTheStepsAboveTheStoredVersion) {
     migrations.Migrate(*Player, 12);
     EXPECT_EQ(ToJson(*Player).Text(), before);
     migrations.Migrate(*Player, 11);
-    EXPECT_EQ(Count(*Player, "CC"), 2);
+    EXPECT_EQ(Count(*Player, "CC"), 2) << "a new player has this currency, and the step to version 12 adds it";
 
     Player->Progression.LeaguesProgression = {{.Id = "street", .Trophies = 5}, {.Id = "rally"}, {.Id = "touring"}};
     migrations.Migrate(*Player, 7);

@@ -8,7 +8,12 @@ namespace {
 
 class Tracks : public SignedIn {
 protected:
-    RewardTrackDTO Medals{"street", RewardTrackType::DailyMedal, {10}, {{"SC", RewardType::Currency, 5}}, "", 0, 2};
+    // A reward for ten medals, up to three times a day: at first, and after each of two resets.
+    RewardTrackDTO Medals{.Id = "street",
+                          .TrackType = RewardTrackType::DailyMedal,
+                          .UnlockRequirements = {10},
+                          .TrackRewards = {{"SC", RewardType::Currency, 5}},
+                          .MaximumResets = 2};
 };
 
 TEST_F(Tracks, AnEmptyRecordStartsEverythingAfresh) {
@@ -38,13 +43,13 @@ TEST_F(Tracks, RewardsAreClaimedInOrderAndThenComesTheNextTrack) {
     EXPECT_FALSE(career.IsClaimable(1));
     career.ProgressData.ClaimedRewardIndex = static_cast<int>(career.TrackRewards.size()) - 1;
     EXPECT_TRUE(career.AllClaimed());
-    career.UpgradeTrack(505);
+    career.UpgradeTrack(/*careerTrophies=*/505);
     EXPECT_EQ(career.ProgressData.Id, "rt_career#2");
     EXPECT_EQ(career.ProgressData.ProgressAmount, 505);
     EXPECT_FALSE(career.IsClaimable(0));
 }
 
-TEST_F(Tracks, ADamagedRoadGoesOn) {
+TEST_F(Tracks, AnImpossibleNumberOfClaimsCountsAsNone) {
     TrackProgressions stored = Vexa2RewardTracks(TrackProgressions()).Stored();
     for (RewardTrackProgressData& track : stored.Progressions) track.ClaimedRewardIndex = -7;
     Vexa2RewardTracks tracks(stored);
@@ -56,14 +61,14 @@ TEST_F(Tracks, MedalsCountUpToTheDaysCap) {
     DailyMedalRewardTrack track(RewardTrackProgressData("street"), Medals);
     EXPECT_EQ(track.CalculateMaxMedals(), 30);
     track.AddProgress(25);
-    track.UpdateTrackProgress(15);
+    track.UpdateTrackProgress(/*carryOverProgress=*/25 - 10);
     EXPECT_EQ(track.TimesReset, 1);
     EXPECT_EQ(track.CalculateMaxMedals(), 20);
     track.AddProgress(100);
     EXPECT_TRUE(track.MaxMedalsGained());
     EXPECT_EQ(track.CalculateMissingMedals(), 0);
-    track.UpdateTrackProgress(10);
-    track.UpdateTrackProgress(0);
+    track.UpdateTrackProgress(20 - 10);
+    track.UpdateTrackProgress(10 - 10);
     EXPECT_TRUE(track.Completed);
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 2 * 86400);
     track.RefreshTimeCheck();
@@ -99,7 +104,7 @@ TEST_F(Tracks, TodaysObjectivesAreTheSameAfterTheNextStart) {
     }
 }
 
-TEST_F(Tracks, ADayThatLiesYearsAheadEndsAtMidnight) {
+TEST_F(Tracks, ADayThatSeemsToEndInYearsEndsAtMidnight) {
     DailyObjectives objectives;
     objectives.ResetTrack();
     const auto stale = objectives.Tracks.front();
@@ -115,7 +120,7 @@ TEST_F(Tracks, ADayThatLiesYearsAheadEndsAtMidnight) {
     EXPECT_EQ(medals.ProgressData.ProgressAmount, 0);
 }
 
-TEST_F(Tracks, ACareerThatAnUpdateHasLaidAnewPaysNothingTwice) {
+TEST_F(Tracks, AfterAnUpdateWithAnotherCareerNoStepThatWasReachedPaysAgain) {
     PlayerDTO record =
         PlayerDataParser().CompressPlayerData(*PlayerDataService::ReadTemplate("catalog/new-player.json"));
     record.Progression->CareerTrophies = 1000;
@@ -124,8 +129,8 @@ TEST_F(Tracks, ACareerThatAnUpdateHasLaidAnewPaysNothingTwice) {
     record.JSONData->RewardTracks = ToJson(stored).Text();
     const auto player = PlayerReader("catalog/new-player.json").Read({.Record = record});
     const CareerRewardTrack& track = player->RewardTracks->CareerTrack;
-    EXPECT_GT(track.Config.UnlockRequirements.at(static_cast<std::size_t>(track.ProgressData.ClaimedRewardIndex + 1)),
-              1000);
+    const auto nextStep = static_cast<std::size_t>(track.ProgressData.ClaimedRewardIndex + 1);
+    EXPECT_GT(track.Config.UnlockRequirements.at(nextStep), record.Progression->CareerTrophies);
 }
 
 TEST_F(Tracks, ADoneBonusObjectiveStaysAway) {

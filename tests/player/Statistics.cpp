@@ -12,6 +12,7 @@ protected:
     }
 };
 
+// The updates of some statistics that a listener has heard of.
 struct Heard {
     std::vector<std::string> Updates;
     explicit Heard(StatsManager& hub, std::vector<const char*> ids) {
@@ -35,9 +36,9 @@ TEST_F(StatisticsTest, EachKindTakesUpdatesItsOwnWay) {
     Hub.UpdateStat(MaxStat("BestAirTime", 3));
     Hub.Complete("TutorialCupComplete");
     Hub.Complete("TutorialCupComplete");
-    EXPECT_EQ(heard.Updates.size(), 2u);
+    EXPECT_EQ(heard.Updates.size(), 2u) << "an update that changes nothing isn't told";
     EXPECT_TRUE(Hub.IsCompleted("TutorialCupComplete"));
-    Hub.Count("NoSuchStatistic");
+    Hub.Count("NoSuchStatistic");  // does nothing
 
     MinStat fastest("Fastest");
     for (const float seconds : {40.0f, 50.0f, 30.0f}) {
@@ -47,7 +48,7 @@ TEST_F(StatisticsTest, EachKindTakesUpdatesItsOwnWay) {
     EXPECT_EQ(fastest.Amount, 30);
 }
 
-TEST_F(StatisticsTest, WhatOneCarDoesCountsForAll) {
+TEST_F(StatisticsTest, WhatOneCarDoesAlsoCountsForAllCarsTogether) {
     Heard heard(Hub, {"TsubameStats", "OverallCarStats"});
     CarStat update("TsubameStats");
     update.TotalDriftPoints = 149;
@@ -59,11 +60,13 @@ TEST_F(StatisticsTest, WhatOneCarDoesCountsForAll) {
     EXPECT_EQ(heard.Updates,
               (std::vector<std::string>{"TsubameStats>TsubameStats", "OverallCarStats>OverallCarStats"}));
 
+    // What counts only for all cars together changes no single car.
     CarStat overall("OverallCarStats");
     overall.TotalJumps = 1;
     Hub.UpdateStat(overall);
     EXPECT_EQ(Of<CarStat>("TsubameStats").TotalJumps, 0);
-    Hub.Count("TsubameStats", 5);
+
+    Hub.Count("TsubameStats", 5);  // refused: a car's statistics hold more than one number
     EXPECT_EQ(Of<CarStat>("TsubameStats").TotalDriftPoints, 149);
 }
 
@@ -93,14 +96,14 @@ TEST_F(StatisticsTest, CardsOfOneKindBecomeOneStack) {
 
     Player->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_str#1", 1), nullptr,
                                         std::make_shared<InventoryCustomizationData>("col#1", 1)});
-    EXPECT_EQ(Counted("CardsEarned"), 3);
+    EXPECT_EQ(Counted("CardsEarned"), 3) << "each entry of the list counts as one, even an empty one";
     EXPECT_TRUE(Player->Inventory.HasCard("v_str#1"));
     EXPECT_FALSE(Player->Inventory.HasCard("col#1"));
     EXPECT_TRUE(Player->Inventory.HasCustomization("col#1"));
     EXPECT_EQ(PlayerInventory::GetRandomOwnedCarId(), "v_str#1");
 }
 
-TEST_F(StatisticsTest, WithoutABuildTheLeaguesOwnIsRaced) {
+TEST_F(StatisticsTest, APlayerWithoutABuildRacesTheLeaguesDefaultBuild) {
     EXPECT_EQ(Player->PlayerBuilds.ActiveBuild()->Car->Id, "v_str#1");
     Player->PlayerBuilds.PlayerCarBuilds = {nullptr};
     EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, "v_str#1");

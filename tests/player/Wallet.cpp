@@ -11,91 +11,92 @@ protected:
 };
 
 TEST_F(WalletTest, BalancesNeverGoBelowZero) {
-    Manager.IncrementBy("SC", 30, false);
-    EXPECT_THROW(Manager.DecrementBy("SC", 31, false), std::runtime_error);
+    Manager.IncrementBy("SC", 30, SaveLater);
+    EXPECT_THROW(Manager.DecrementBy("SC", 31, SaveLater), std::runtime_error);
     EXPECT_EQ(Balance("SC"), 30);
-    Manager.DecrementBy("SC", -30, false);
-    EXPECT_EQ(Balance("SC"), 0);
-    EXPECT_THROW(Manager.IncrementBy("SC", -1, false), std::runtime_error);
+    Manager.DecrementBy("SC", -30, SaveLater);
+    EXPECT_EQ(Balance("SC"), 0) << "taking -30 is the same as taking 30";
+    EXPECT_THROW(Manager.IncrementBy("SC", -1, SaveLater), std::runtime_error);
 }
 
 TEST_F(WalletTest, AnyCurrencyCanBeAskedFor) {
     EXPECT_FALSE(Manager.CanAfford("ET", 1));
-    EXPECT_EQ(Player->Wallet.Currencies.back().Id, "ET");
-    EXPECT_TRUE(Manager.CanAfford("AD", 1000000));
+    EXPECT_EQ(Player->Wallet.Currencies.back().Id, "ET") << "the question adds an entry for a currency that has none";
+    EXPECT_TRUE(Manager.CanAfford("AD", 1000000)) << "advertisements cost nothing";
 }
 
 TEST_F(WalletTest, CoinsAndGemsAreCountedApart) {
-    Manager.IncrementBy("HC", 50, false);
-    Manager.IncrementBy("SC", 20, false);
-    Manager.DecrementBy("SC", 5, false);
+    Manager.IncrementBy("HC", 50, SaveLater);
+    Manager.IncrementBy("SC", 20, SaveLater);
+    Manager.DecrementBy("SC", 5, SaveLater);
     EXPECT_EQ(Counted("GemsEarned"), 50);
     EXPECT_EQ(Counted("CoinsEarned"), 20);
     EXPECT_EQ(Counted("CoinsSpent"), 5);
 }
 
-TEST_F(WalletTest, OnlyGeneratedPointsCanBeBanked) {
+TEST_F(WalletTest, OnlySilverPointsAreTakenFromTheTank) {
     LootBoxData& box = Player->Wallet.LootBoxData;
     Player->Progression.CareerTrophies = Gval::trophiesWithFullTank;
     box.SilverChestPoints = 95;
     box.UnclaimedChestPoints = 40;
     Manager.AddLootBoxPoints(60, LootBoxType::Silver);
-    EXPECT_EQ(box.SilverChestPoints, 35);
+    EXPECT_EQ(box.SilverChestPoints, 95 + 40 - Gval::chestPointsPerSilverChest) << "the tank held only 40";
     EXPECT_EQ(box.SilverChestsUnlocked, 1);
     EXPECT_EQ(box.UnclaimedChestPoints, 0);
     EXPECT_EQ(Counted("DropChestsEarned"), 1);
     Manager.AddLootBoxPoints(17, LootBoxType::Gold);
     EXPECT_EQ(box.GoldChestsUnlocked, 2);
-    EXPECT_EQ(box.GoldChestPoints, 1);
+    EXPECT_EQ(box.GoldChestPoints, 17 - 2 * Gval::silverChestOpensPerGoldChest);
 }
 
 TEST_F(WalletTest, PointsAndLeagueChestsComeWithTime) {
+    constexpr int pointsInterval = 4320, chestCycle = 43200;  // seconds
     LootBoxData box;
     box.UnclaimedChestPoints = 0;
-    box.LastUnclaimedChestPointGenerationTime = TimeUtils::CurrentTime() - 10000;
+    box.LastUnclaimedChestPointGenerationTime = TimeUtils::CurrentTime() - 10000;  // two intervals and a part of one
     const int last = box.LastUnclaimedChestPointGenerationTime;
     PlayerWalletManager::GenerateUnclaimedChestPoints(box);
-    EXPECT_EQ(box.UnclaimedChestPoints, 40);
-    EXPECT_EQ(box.LastUnclaimedChestPointGenerationTime, last + 8640);
+    EXPECT_EQ(box.UnclaimedChestPoints, 2 * 20);
+    EXPECT_EQ(box.LastUnclaimedChestPointGenerationTime, last + 2 * pointsInterval);
     PlayerWalletManager::GenerateUnclaimedChestPoints(box);
-    EXPECT_EQ(box.UnclaimedChestPoints, 40);
+    EXPECT_EQ(box.UnclaimedChestPoints, 2 * 20) << "nothing comes twice";
     box.UnclaimedChestPoints = 190;
     PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(box);
-    EXPECT_EQ(box.UnclaimedChestPoints, 200);
+    EXPECT_EQ(box.UnclaimedChestPoints, Gval::maxChestPoints);
 
-    const int before = TimeUtils::CurrentTime() - 100000;
+    const int before = TimeUtils::CurrentTime() - 100000;  // two cycles and a part of one
     box.LastLeagueLootboxGenerationTime = {before};
     box.LeagueLootboxAvailable = {false};
     box.LeagueLootboxCarId = {""};
     PlayerWalletManager::GenerateLeagueLootboxes(box, {});
-    EXPECT_FALSE(box.LeagueLootboxAvailable[0]);
+    EXPECT_FALSE(box.LeagueLootboxAvailable[0]) << "a player without cars gets no chest";
     PlayerWalletManager::GenerateLeagueLootboxes(box, {std::make_shared<InventoryCarData>("v_str#3", 1)});
     EXPECT_TRUE(box.LeagueLootboxAvailable[0]);
     EXPECT_EQ(box.LeagueLootboxCarId[0], "v_str#3");
-    EXPECT_EQ(box.LastLeagueLootboxGenerationTime[0], before + 86400);
+    EXPECT_EQ(box.LastLeagueLootboxGenerationTime[0], before + 2 * chestCycle);
 }
 
-TEST_F(WalletTest, FillsWhileTheGameRuns) {
+TEST_F(WalletTest, GetsPointsAndLeagueChestsWhileTheGameRuns) {
     LootBoxData& box = Player->Wallet.LootBoxData;
     Player->Progression.CareerTrophies = Gval::trophiesWithFullTank;
     Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 1)};
     box.UnclaimedChestPoints = 0;
     box.LastUnclaimedChestPointGenerationTime = TimeUtils::CurrentTime();
     box.LastLeagueLootboxGenerationTime[0] = TimeUtils::CurrentTime();
-    World::Instance().Frame(4319);
+    World::Instance().Frame(static_cast<float>(Gval::chestPointsGenerationInterval - 1));
     EXPECT_EQ(box.UnclaimedChestPoints, 0);
     World::Instance().Frame(1);
-    EXPECT_EQ(box.UnclaimedChestPoints, 20);
-    World::Instance().Frame(43200);
-    EXPECT_EQ(box.UnclaimedChestPoints, 200);
+    EXPECT_EQ(box.UnclaimedChestPoints, Gval::chestPointsGeneratedPerInterval);
+    World::Instance().Frame(static_cast<float>(Gval::leagueChestCycleTime));
+    EXPECT_EQ(box.UnclaimedChestPoints, Gval::maxChestPoints);
     EXPECT_TRUE(box.LeagueLootboxAvailable[0]);
 }
 
-TEST_F(WalletTest, ANewcomersPointsAreAlwaysThere) {
+TEST_F(WalletTest, ANewcomersTankIsAlwaysFull) {
     LootBoxData& box = Player->Wallet.LootBoxData;
     const struct {
         int Trophies, Points;
-    } cases[] = {{Gval::trophiesWithFullTank, 20}, {Gval::trophiesWithFullTank - 1, 200}};
+    } cases[] = {{Gval::trophiesWithFullTank, 20}, {Gval::trophiesWithFullTank - 1, Gval::maxChestPoints}};
     for (const auto& [trophies, points] : cases) {
         Player->Progression.CareerTrophies = trophies;
         box.UnclaimedChestPoints = 20;
@@ -105,6 +106,7 @@ TEST_F(WalletTest, ANewcomersPointsAreAlwaysThere) {
     }
 }
 
+// The last points and chests seem to have come in five years, because the clock was wrong then.
 TEST_F(WalletTest, NobodyWaitsForAClockThatOnceRanAhead) {
     static constexpr int Years = 5 * 365 * 86400;
     const int now = TimeUtils::CurrentTime();
@@ -120,14 +122,14 @@ TEST_F(WalletTest, NobodyWaitsForAClockThatOnceRanAhead) {
         PlayerWalletManager::GenerateLeagueLootboxes(box, cars);
     };
     fill();
-    TimeUtils::SaveServerTime(now + 43200);
+    TimeUtils::SaveServerTime(now + Gval::leagueChestCycleTime);
     fill();
-    EXPECT_EQ(box.UnclaimedChestPoints, 200);
+    EXPECT_EQ(box.UnclaimedChestPoints, Gval::maxChestPoints);
     EXPECT_TRUE(box.LeagueLootboxAvailable[0]);
 }
 
 TEST_F(WalletTest, TheFreeChestOpensAfterItsTime) {
-    Manager.FreeChestIsReady();
+    Manager.FreeChestIsReady();  // a new player's free chest is ready from the second call on
     EXPECT_TRUE(Manager.FreeChestIsReady());
     Manager.ResetFreeLootBox();
     EXPECT_FALSE(Manager.FreeChestIsReady());
@@ -135,7 +137,7 @@ TEST_F(WalletTest, TheFreeChestOpensAfterItsTime) {
     EXPECT_TRUE(Manager.FreeChestIsReady());
 }
 
-TEST_F(WalletTest, AChestsStateFollowsWhatItIs) {
+TEST_F(WalletTest, AChestsStateFollowsFromItsTypeAndItsTime) {
     using enum LootChestStates;
     EXPECT_EQ(LootChestData("a", ChestTypes::Tutorial, 5, Tutorial).State(), Tutorial);
     EXPECT_EQ(LootChestData("a", ChestTypes::Premium, 5, Premium).State(), Premium);
@@ -145,6 +147,7 @@ TEST_F(WalletTest, AChestsStateFollowsWhatItIs) {
     EXPECT_EQ(LootChestData("a", ChestTypes::Drop, TimeUtils::CurrentTime() - 5, Idle).State(), Ready);
 }
 
+// The amounts that the screens show, which follow the true ones.
 class Display : public SignedIn {
 protected:
     UIUpdateManager& Shown = UIUpdateManager::Instance();
@@ -161,36 +164,37 @@ protected:
 };
 
 TEST_F(Display, GainsWaitForAScreenAndComeTogether) {
-    Manager.IncrementBy("SC", 50, false, "", "", true);
-    Manager.IncrementBy("SC", 70, false);
-    EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 0);
+    Manager.IncrementBy("SC", 50, SaveLater, "", "", WithExplosion);
+    Manager.IncrementBy("SC", 70, SaveLater);
+    EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 0) << "no screen listens yet";
     Listen();
     Shown.CheckForAllUpdates();
     NextFrame();
     ASSERT_EQ(Gains.size(), 1u);
-    EXPECT_EQ(Gains[0].ChangedAmount, 120);
-    EXPECT_FALSE(Gains[0].Explosion);
-    EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 120);
+    EXPECT_EQ(Gains[0].ChangedAmount, 50 + 70);
+    EXPECT_FALSE(Gains[0].Explosion) << "icons fly only for a gain that needn't wait";
+    EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 50 + 70);
 }
 
-TEST_F(Display, WhatLiesInACrateIsCountedWhenItHasBeenSeen) {
+// While a crate is opened, HoldCurrencies keeps the counters as they are.
+TEST_F(Display, CoinsFromACrateAreCountedWhenTheyHaveBeenSeen) {
     Listen();
     Shown.HoldCurrencies();
-    Manager.IncrementBy("SC", 450, false);
+    Manager.IncrementBy("SC", 450, SaveLater);
     NextFrame();
     EXPECT_TRUE(Gains.empty());
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 0);
     Shown.CheckForAllUpdates();
-    Manager.IncrementBy("SC", 1, false);
+    Manager.IncrementBy("SC", 1, SaveLater);
     NextFrame();
     EXPECT_EQ(Gains.size(), 2u);
-    EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 451);
+    EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 450 + 1);
 }
 
-TEST_F(Display, WhatWaitedIsCountedOnceWhenTheGameStartsAgain) {
+TEST_F(Display, WhatWaitedIsShownAtOnceWhenTheGameStartsAgain) {
     Player->Progression.CareerTrophies = 475;
     Shown.AddTrophiesUpdate(45);
-    Manager.IncrementBy("SC", 70, false);
+    Manager.IncrementBy("SC", 70, SaveLater);
     Shown.Initialize();
     Listen();
     Shown.CheckForAllUpdates();
@@ -200,9 +204,9 @@ TEST_F(Display, WhatWaitedIsCountedOnceWhenTheGameStartsAgain) {
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 70);
 }
 
-TEST_F(Display, ASpendInBetweenIsNeverCountedAgain) {
-    Manager.IncrementBy("SC", 120, false);
-    Manager.DecrementBy("SC", 50, false);
+TEST_F(Display, SpendingShowsTheTrueAmountAtOnce) {
+    Manager.IncrementBy("SC", 120, SaveLater);
+    Manager.DecrementBy("SC", 50, SaveLater);
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 70);
     Listen();
     Shown.CheckForAllUpdates();
@@ -221,7 +225,7 @@ TEST_F(Display, LostTrophiesSendNothing) {
 }
 
 TEST_F(Display, ExperienceWaitsForItsOwnCheck) {
-    Shown.AddExperienceUpdate(290, 3, 0.2f, true, 2);
+    Shown.AddExperienceUpdate(290, /*level=*/3, /*progress=*/0.2f, /*leveledUp=*/true, /*levelsGained=*/2);
     std::vector<ExperienceUpdateEvent> events;
     Shown.UpdateEvents().AddListener<ExperienceUpdateEvent>(
         this, [&](const ExperienceUpdateEvent& event) { events.push_back(event); });
@@ -231,7 +235,7 @@ TEST_F(Display, ExperienceWaitsForItsOwnCheck) {
     Shown.CheckExperienceUpdates();
     NextFrame();
     ASSERT_EQ(events.size(), 1u);
-    EXPECT_EQ(events[0].PreviousLvl, 1);
+    EXPECT_EQ(events[0].PreviousLvl, 3 - 2);
 }
 
 }  // namespace
