@@ -6,6 +6,7 @@
 
 using namespace vexa;
 
+// The factor for opponents grows by 10 % with each won cup, and is divided twice by 1.2 with each lost one.
 struct DifficultyTest : testing::Test {
     std::vector<LeagueDifficultyChangeValues> Earlier = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
     void SetUp() override {
@@ -21,9 +22,12 @@ struct DifficultyTest : testing::Test {
 
 TEST_F(DifficultyTest, GrowsWithWinsAndShrinksWithLosses) {
     AiDifficultyCalculator calculator;
-    // Without a cup win the rate counts as 0.2, which leaves a factor of 0.4.
-    const std::pair<int, float> cases[] = {
-        {0, 0.44f}, {1, 0.44f}, {3, 0.4f * 1.331f}, {-1, 0.4f / 1.44f}, {-2, 0.4f / 2.0736f}};
+    constexpr float beforeFirstWin = 0.4f;  // the factor without a streak, at a win rate of 0.2 instead of 0.8
+    const std::pair<int, float> cases[] = {{0, beforeFirstWin * 1.1f},  // counts as one win
+                                           {1, beforeFirstWin * 1.1f},
+                                           {3, beforeFirstWin * 1.1f * 1.1f * 1.1f},
+                                           {-1, beforeFirstWin / (1.2f * 1.2f)},
+                                           {-2, beforeFirstWin / (1.2f * 1.2f * 1.2f * 1.2f)}};
     for (const auto& [streak, factor] : cases)
         EXPECT_NEAR(calculator.DifficultyMultiplier(streak), factor, 1e-4f) << streak;
 }
@@ -38,21 +42,24 @@ TEST_F(DifficultyTest, ALongStreakStopsAtTheLimits) {
     EXPECT_FLOAT_EQ(calculator.LimitedMultiplier(-1000), 0.3f);
 }
 
+// With "Debug", the values of the file count instead of the player's: two lost cups, and a win rate of 0.8 less the 0.1
+// that a purchase takes away.
 TEST_F(DifficultyTest, IsTriedOutWithFixedValues) {
     const ParsedJson file = ParseJson(R"({"Debug": true, "DebugWinRate": 0.8, "DebugWinStreak": 2,
                                           "DebugStreakType": "Lose", "DebugIAPBought": true, "IAPAdjustStrength": -0.1})");
     Problems problems;
     auto calculator = FromJson<AiDifficultyCalculator>(file.Value, &problems);
     EXPECT_EQ(problems, Problems());
-    EXPECT_NEAR(calculator.DifficultyMultiplier(7), 0.9f / 2.0736f, 1e-4f);
+    EXPECT_NEAR(calculator.DifficultyMultiplier(7), (1 - 0.1f) / (1.2f * 1.2f * 1.2f * 1.2f), 1e-4f);
 }
 
 TEST_F(DifficultyTest, APurchaseHelpsForSomeCups) {
     AiDifficultyCalculator calculator;
-    calculator.SetIAPBuyAdjust(2);
-    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), 0.35f, 1e-5f);
-    EXPECT_EQ(calculator.SetCupResult(StreakType::Win, 3), 4);
-    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), 0.35f, 1e-5f);
-    EXPECT_EQ(calculator.SetCupResult(StreakType::Lose, 4), 3);
-    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), 0.4f, 1e-5f);
+    constexpr float usual = 0.4f, easier = usual - 0.05f;
+    calculator.SetIAPBuyAdjust(/*cups=*/2);
+    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), easier, 1e-5f);
+    EXPECT_EQ(calculator.SetCupResult(StreakType::Win, /*streak=*/3), 4);
+    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), easier, 1e-5f);
+    EXPECT_EQ(calculator.SetCupResult(StreakType::Lose, /*streak=*/4), 3);
+    EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), usual, 1e-5f);
 }

@@ -11,7 +11,7 @@ protected:
     void SetUp() override {
         SignedIn::SetUp();
         Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
-        // A day that asks for these, whatever the content asks for.
+        // Today has the objectives below, whatever the content would ask for.
         for (const DailyObjectiveAsset& asset : Asked)
             Today->Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
         DailyObjectiveManager::Instance().Initialize(StatsManager::Instance(), Today);
@@ -23,6 +23,7 @@ protected:
     }
     float Progress(std::string_view id) { return Of(id).ProgressData.ProgressAmount; }
 
+    // The statistic, its member if it has several, the amount to reach, and the reward.
     const std::vector<DailyObjectiveAsset> Asked = {{"OverallLeagueStats", "RacesFinished", 5},
                                                     {"OverallLeagueStats", "RacesWon", 2},
                                                     {"OverallLeagueStats", "TrophiesEarned", 150},
@@ -31,9 +32,9 @@ protected:
     std::shared_ptr<DailyObjectives> Today = std::make_shared<DailyObjectives>();
 };
 
-TEST_F(Objectives, GrowWithWhatThePlayerDoesOnce) {
-    int changes = 0;
-    const int listener = DailyObjectiveManager::OnObjectiveCompletionAmountChanged.Add([&] { ++changes; });
+TEST_F(Objectives, CountWhatThePlayerDoes) {
+    int claimableChanges = 0;
+    const int listener = DailyObjectiveManager::OnObjectiveCompletionAmountChanged.Add([&] { ++claimableChanges; });
     LeagueStat update(StatIds::STREET_STATS);
     update.RacesFinished = 2;
     update.RacesWon = 1;
@@ -43,31 +44,32 @@ TEST_F(Objectives, GrowWithWhatThePlayerDoesOnce) {
     EXPECT_EQ(Progress("RacesWon"), 1);
     EXPECT_EQ(Progress("TrophiesEarned"), 0);
     EXPECT_EQ(Today->CompletedObjectivesCount(), 1);
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(claimableChanges, 1);
     Of("CardsLeveledUp").Claim();
     EXPECT_EQ(Today->CompletedObjectivesCount(), 0);
     EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1);
     DailyObjectiveManager::OnObjectiveCompletionAmountChanged.Remove(listener);
 }
 
-TEST_F(Objectives, BelongToTheirDayWhicheverScreenIsOpen) {
+TEST_F(Objectives, ArePaidAndBeginAnewAtMidnightWhicheverScreenIsOpen) {
     StatsManager::Instance().Count(StatIds::CARDS_LEVELED_UP);
     const DailyObjectiveAsset& reached = *Of("CardsLeveledUp").Asset;
     const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
     const int listener = DailyObjectiveManager::OnDayOver.Add(&PayReachedObjectives);
-    World::Instance().Frame(86400);
+    World::Instance().Frame(TimeUtils::DAY_AS_SECONDS);
     DailyObjectiveManager::OnDayOver.Remove(listener);
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + reached.Rewards.front().Amount)
-        << "earned is earned";
+        << "the reached objective is paid";
     for (const auto& track : Today->Tracks) EXPECT_EQ(track->ProgressData.ProgressAmount, 0);
     StatsManager::Instance().Count(StatIds::DAILY_OBJECTIVES_COMPLETED);
-    EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1) << "asked for every day";
+    EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1) << "this objective comes every day";
 }
 
 TEST_F(Objectives, PayMoreAtHigherLevels) {
-    EXPECT_EQ(DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(100, 0.25f), 100);
+    constexpr float morePerLevel = 0.25f;
+    EXPECT_EQ(DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(100, morePerLevel), 100);
     Player->Progression.Level = 5;
-    EXPECT_EQ(DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(100, 0.25f), 200);
+    EXPECT_EQ(DailyObjectiveManager::CalculateDailyObjectiveRewardAmount(100, morePerLevel), 100 + 4 * 25);
 }
 
 }  // namespace

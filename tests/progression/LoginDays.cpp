@@ -7,6 +7,8 @@ namespace {
 
 class Days : public SignedIn {
 protected:
+    static constexpr bool Usual = false, ForVIPs = true;  // the two calendars
+
     void SetUp() override {
         SignedIn::SetUp();
         Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
@@ -21,29 +23,28 @@ TEST_F(Days, CountOnceEachAndPayOnceEach) {
     EXPECT_FALSE(LoginDays::Count());
     Pass(3);
     EXPECT_TRUE(LoginDays::Count());
-    EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(false), 2) << "days away don't count";
+    EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(Usual), 2) << "only two days had a visit";
     EXPECT_EQ(Counted("DaysPlayed"), 2);
-    const RewardDataDTO first = LoginDays::Track(false).TrackRewards[0],
-                        second = LoginDays::Track(false).TrackRewards[1];
-    EXPECT_EQ(LoginDays::Take(false, true)->Amount, first.Amount * 2);
-    EXPECT_EQ(LoginDays::Take(false, false)->Id, second.Id);
-    EXPECT_FALSE(LoginDays::Take(false, false));
-    EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(true), 2) << "for the day on which he becomes a VIP";
+    const RewardDataDTO first = LoginDays::Track(Usual).TrackRewards[0],
+                        second = LoginDays::Track(Usual).TrackRewards[1];
+    EXPECT_EQ(LoginDays::Take(Usual, /*isDoubled=*/true)->Amount, first.Amount * 2);
+    EXPECT_EQ(LoginDays::Take(Usual, /*isDoubled=*/false)->Id, second.Id);
+    EXPECT_FALSE(LoginDays::Take(Usual, /*isDoubled=*/false));
+    EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(ForVIPs), 2) << "the player may become a VIP later";
 }
 
 TEST_F(Days, BeginAnewAfterTheLastReward) {
-    const int length = static_cast<int>(LoginDays::Track(false).TrackRewards.size());
+    const int length = static_cast<int>(LoginDays::Track(Usual).TrackRewards.size());
     for (int day = 0; day < length + 3; ++day, Pass(1)) LoginDays::Count();
-    EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(false), length) << "no more than there are";
-    for (int day = 0; day < length; ++day) EXPECT_TRUE(LoginDays::Take(false, false));
-    EXPECT_FALSE(LoginDays::Take(false, false));
+    EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(Usual), length) << "the calendar has no more rewards";
+    for (int day = 0; day < length; ++day) EXPECT_TRUE(LoginDays::Take(Usual, /*isDoubled=*/false));
+    EXPECT_FALSE(LoginDays::Take(Usual, /*isDoubled=*/false));
     LoginDays::Count();
-    EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(false), 1);
+    EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(Usual), 1);
 }
 
-// A clock that once ran ahead by a year doesn't lock the calendar for a year.
-// Each calendar moves on by itself: the first VIP week may come after many free ones.
-TEST_F(Days, PayAVipMoreInAnyWeek) {
+// Each calendar goes on by itself, so any week of one may meet any week of the other.
+TEST_F(Days, NeverPayAVIPLess) {
     const auto rewardsOf = [](RewardTrackType type) {
         std::vector<std::vector<RewardDataDTO>> weeks;
         for (const RewardTrackDTO& track : GameConfig::RewardTrackConfig)
@@ -51,12 +52,13 @@ TEST_F(Days, PayAVipMoreInAnyWeek) {
         return weeks;
     };
     for (const auto& vip : rewardsOf(RewardTrackType::VIPLogin))
-        for (const auto& free : rewardsOf(RewardTrackType::Login))
-            for (std::size_t day = 0; day < free.size(); ++day)
-                if (free[day].RewardType == vip[day].RewardType && free[day].Id == vip[day].Id)
-                    EXPECT_GE(vip[day].Amount, free[day].Amount) << "day " << day + 1;
+        for (const auto& usual : rewardsOf(RewardTrackType::Login))
+            for (std::size_t day = 0; day < usual.size(); ++day)
+                if (usual[day].RewardType == vip[day].RewardType && usual[day].Id == vip[day].Id)
+                    EXPECT_GE(vip[day].Amount, usual[day].Amount) << "day " << day + 1;
 }
 
+// A clock that once ran ahead by a year doesn't lock the calendar for a year.
 TEST_F(Days, SurviveAWrongClock) {
     Pass(365);
     LoginDays::Count();

@@ -14,31 +14,35 @@ protected:
         Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
         Manager.Initialize(Player->Progression, Player->RewardTracks);
         GameConfig::CardStackUpgrade.CumulativeXPtoPlayerLevel = {0, 100, 250, 450};
-        GameConfig::CardStackUpgrade.XPGainedFromCardUpgrade.Rare = {0, 200};
+        GameConfig::CardStackUpgrade.XPGainedFromCardUpgrade.Rare = {0, 200};  // for the levels 1 and 2
     }
+    static constexpr const char* NoCar = "";
+
     PlayerProgressionManager& Manager = PlayerProgressionManager::Instance();
 };
 
 TEST_F(ProgressionTest, ExperienceRaisesTheLevel) {
+    constexpr int newCardLevel = 2;
     Player->Progression.Experience = 90;
     std::vector<ExperienceUpdateEvent> events;
     UIUpdateManager::Instance().UpdateEvents().AddListener<ExperienceUpdateEvent>(
         this, [&](const ExperienceUpdateEvent& event) { events.push_back(event); });
-    Manager.IncrementPlayerExp(RarityId::Rare, 2);
+    Manager.IncrementPlayerExp(RarityId::Rare, newCardLevel);
     World::Instance().Frame(0.02f);
     World::Instance().Frame(0.02f);
-    EXPECT_EQ(Player->Progression.Experience, 290);
+    EXPECT_EQ(Player->Progression.Experience, 90 + 200);
     EXPECT_EQ(Player->Progression.Level, 3);
-    EXPECT_FLOAT_EQ(Manager.GetProgressToNextLevel(), 0.2f);
+    EXPECT_FLOAT_EQ(Manager.GetProgressToNextLevel(), (290.0f - 250) / (450 - 250));
     ASSERT_EQ(events.size(), 1u);
     EXPECT_EQ(events[0].PreviousLvl, 1);
     EXPECT_TRUE(events[0].LeveledUp);
 
-    Manager.IncrementPlayerExp(RarityId::Rare, 2);
+    Manager.IncrementPlayerExp(RarityId::Rare, newCardLevel);
     EXPECT_EQ(Player->Progression.Level, 4);
     EXPECT_TRUE(Manager.IsMaxLevel());
     EXPECT_EQ(Manager.GetProgressToNextLevel(), 1);
-    EXPECT_EQ(Manager.CalculatePlayerExperienceGained(static_cast<RarityId>(7), 2), 0);
+    constexpr auto unknownRarity = static_cast<RarityId>(7);
+    EXPECT_EQ(Manager.CalculatePlayerExperienceGained(unknownRarity, newCardLevel), 0);
 }
 
 TEST_F(ProgressionTest, TrophiesOfAllLeaguesCountTogether) {
@@ -54,16 +58,16 @@ TEST_F(ProgressionTest, TrophiesOfAllLeaguesCountTogether) {
 }
 
 TEST_F(ProgressionTest, MedalsStopCountingWhenTheDayIsFull) {
-    Manager.IncrementMedals("street", 1000, "v_str#3");
+    Manager.IncrementMedals("street", 1000, "v_str#3");  // more than a day allows
     Manager.IncrementMedals("street", 5, "v_str#3");
     EXPECT_EQ(StatsManager::Instance().Record()->StreetLeagueStats.MedalsEarned, 1000);
     EXPECT_EQ(StatsManager::Instance().Record()->TsubameStats.MedalsEarned, 1000);
 }
 
 TEST_F(ProgressionTest, MedalsOfARaceThatEndsAfterMidnightBelongToTheNewDay) {
-    Manager.IncrementMedals("street", 1000, "");
+    Manager.IncrementMedals("street", 1000, NoCar);
     TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime() + 1);
-    Manager.IncrementMedals("street", 4, "");
+    Manager.IncrementMedals("street", 4, NoCar);
     DailyMedalRewardTrack& track = Player->RewardTracks->GetDailyRewardTrack("street");
     while (TakeMedalReward("street")) {
     }
@@ -85,12 +89,13 @@ TEST_F(ProgressionTest, ANewRankWaitsForTheRacePage) {
     using enum ProgressionUpdatedEvent::LeagueStatusChange;
     std::vector<ProgressionUpdatedEvent::LeagueStatusChange> shown;
     PlayerProgressionManager::OnUpdated.Add([&](auto& update) { shown.push_back(update.LeagueStatus); });
-    Manager.UpdateLeagueProgression(1, 2, 1, 2, false);
-    Manager.UpdateLeagueProgression(2, 1, 2, 1, false);
-    Manager.UpdateLeagueProgression(2, 1, {}, 1, false);
+    constexpr bool now = true;
+    Manager.UpdateLeagueProgression(1, 2, /*oldRank=*/1, /*newRank=*/2, !now);
+    Manager.UpdateLeagueProgression(2, 1, /*oldRank=*/2, /*newRank=*/1, !now);
+    Manager.UpdateLeagueProgression(2, 1, /*oldRank=*/{}, /*newRank=*/1, !now);
     EXPECT_TRUE(shown.empty());
     Manager.TriggerPendingProgressionUpdates();
-    Manager.TriggerPendingProgressionUpdates();
+    Manager.TriggerPendingProgressionUpdates();  // no update comes twice
     EXPECT_EQ(shown, (std::vector{Increased, Decreased, Invariant}));
     PlayerProgressionManager::OnUpdated.Clear();
 }

@@ -13,7 +13,7 @@ protected:
     }
 };
 
-TEST_F(Claims, ObjectivesPayByThePlayersLevelAndOnce) {
+TEST_F(Claims, AnObjectivePaysOnceAndMoreAtAHigherLevel) {
     Player->Progression.Level = 9;
     const auto track = Player->RewardTracks->DailyObjectives->Tracks.front();
     const RewardDataDTO reward = RewardsOf(*track->Asset).front();
@@ -28,9 +28,9 @@ TEST_F(Claims, ObjectivesPayByThePlayersLevelAndOnce) {
 }
 
 TEST_F(Claims, CareerStepsComeOneByOneAsTrophiesAllow) {
-    EXPECT_FALSE(TakeCareerStep());
+    EXPECT_FALSE(TakeCareerStep()) << "without trophies";
     const CareerRewardTrack& track = GetCareerTrack();
-    Player->Progression.CareerTrophies = static_cast<int>(track.Config.UnlockRequirements[1]);
+    Player->Progression.CareerTrophies = static_cast<int>(track.Config.UnlockRequirements[1]);  // for two steps
     EXPECT_EQ(TakeCareerStep()->Id, track.TrackRewards[0].Id);
     EXPECT_EQ(TakeCareerStep()->Id, track.TrackRewards[1].Id);
     EXPECT_FALSE(TakeCareerStep());

@@ -27,10 +27,11 @@ protected:
         }
         return stage;
     }
-    static bool Knows(const char* stat) { return StatsManager::Instance().IsCompleted(stat); }
-    static void Learn(std::initializer_list<const char*> stats) {
+    static bool IsComplete(const char* stat) { return StatsManager::Instance().IsCompleted(stat); }
+    static void Complete(std::initializer_list<const char*> stats) {
         for (const char* stat : stats) StatsManager::Instance().Complete(stat);
     }
+    static constexpr float UntilReadable = 0.7f;  // a little longer than a step's CooldownInSeconds
     static void Run(float seconds) {
         for (float t = 0; t < seconds; t += 0.05f) World::Instance().Frame(0.05f);
     }
@@ -39,28 +40,28 @@ protected:
     Button* Next = nullptr;
 };
 
-TEST_F(Tutorials, GoFromStepToStepAndAreLearnedOnce) {
+TEST_F(Tutorials, GoFromStepToStepAndRunOnlyOnce) {
     TutorialStage& driving = MakeStage(vexa::Tutorials::Driving, 2);
     TutorialStage& other = MakeStage(vexa::Tutorials::Driving, 1);
     int done = 0;
     driving.Steps[0]->CompletionAction = [&done] { ++done; };
     Manager->OnStageTrigger(driving);
     Manager->OnStageTrigger(other);
-    EXPECT_EQ(Manager->CurrentStage(), &driving) << "one at a time";
+    EXPECT_EQ(Manager->CurrentStage(), &driving) << "only one stage runs at a time";
     Next->Click();
-    EXPECT_EQ(done, 0) << "nobody has read it yet";
-    Run(0.7f);
+    EXPECT_EQ(done, 0) << "a step can't be left before it could be read";
+    Run(UntilReadable);
     Next->Click();
-    Next->Click();
+    Next->Click();  // too early for the second step
     EXPECT_EQ(done, 1);
     EXPECT_EQ(driving.CurrentStep.Get(), driving.Steps[1].Get());
-    EXPECT_FALSE(Knows("TutorialControlsComplete")) << "who leaves now sees it again";
+    EXPECT_FALSE(IsComplete("TutorialControlsComplete")) << "a player who leaves now will see the stage again";
     Manager->OnStepContinued(*MakeStage(vexa::Tutorials::QuickRace, 1).Steps[0]);
     EXPECT_EQ(Manager->CurrentStage(), &driving);
-    Run(0.7f);
+    Run(UntilReadable);
     Next->Click();
     EXPECT_EQ(Manager->CurrentStage(), nullptr);
-    EXPECT_TRUE(Knows("TutorialControlsComplete"));
+    EXPECT_TRUE(IsComplete("TutorialControlsComplete"));
     EXPECT_FALSE(Next->Owner().IsActive());
     Manager->OnStageTrigger(other);
     EXPECT_EQ(Manager->CurrentStage(), nullptr);
@@ -83,19 +84,19 @@ TEST_F(Tutorials, ComeOneAfterAnother) {
         EXPECT_EQ(Manager->CurrentStage(), nullptr) << later.Completes << " is too early";
     }
     for (const auto& stage : stages) {
-        Learn(stage.After);
+        Complete(stage.After);
         Manager->OnStageTrigger(MakeStage(stage.Tutorial, 1));
         ASSERT_TRUE(Manager->CurrentStage()) << stage.Completes;
-        Run(0.7f);
+        Run(UntilReadable);
         Next->Click();
-        EXPECT_TRUE(Knows(stage.Completes));
+        EXPECT_TRUE(IsComplete(stage.Completes));
     }
     Manager->OnStageTrigger(MakeStage(vexa::Tutorials::CareerPath, 1));
     EXPECT_EQ(Manager->CurrentStage(), nullptr);
 }
 
-// Wherever the button of the real screen lies, and however it moves.
-TEST_F(Tutorials, PointAtWhatIsMeant) {
+// A step points at a control of the open screen, also when the control moves.
+TEST_F(Tutorials, PointAtTheirTarget) {
     Object& screen = Object::Create("Screen");
     screen.Add<Canvas>();
     auto& target = Object::Create("Target", &screen).Add<Rect>();
@@ -114,39 +115,39 @@ TEST_F(Tutorials, PointAtWhatIsMeant) {
         const Vector2 wanted = target.ScreenRectangle().Center(), seen = shown.ScreenRectangle().Center();
         EXPECT_NEAR(wanted.X, seen.X, 1);
         EXPECT_NEAR(wanted.Y, seen.Y, 1);
-        EXPECT_NEAR(shown.Width(), 120 + margin.X, 1);
-        EXPECT_NEAR(shown.Height(), 60 + margin.Y, 1);
+        EXPECT_NEAR(shown.Width(), target.Size.X + margin.X, 1);
+        EXPECT_NEAR(shown.Height(), target.Size.Y + margin.Y, 1);
     };
     Manager->OnStageTrigger(stage);
-    Run(0.7f);
+    Run(UntilReadable);
     expectOver(*Next->Owner().Get<Rect>(), {15, 15});
     target.Position = {400, 300};
     Run(0.1f);
     expectOver(*Next->Owner().Get<Rect>(), {15, 15});
     expectOver(*Manager->TutorialView->inspPointer->Get<Rect>(), {15, 15});
     Next->Click();
-    Run(0.7f);
+    Run(UntilReadable);
     const Object* hole = Manager->Owner().Find("Mask/Hole");
     ASSERT_TRUE(hole);
     expectOver(*hole->Get<Rect>(), {10, 7});
-    EXPECT_GT(Next->Owner().Get<Rect>()->Width(), 1000) << "a tap anywhere goes on";
+    EXPECT_GT(Next->Owner().Get<Rect>()->Width(), 1000) << "now a tap anywhere leads to the next step";
     Next->Click();
     Run(0.1f);
     EXPECT_FALSE(Manager->Owner().Find("Mask/Hole"));
 }
 
-TEST_F(Tutorials, SpareThoseWhoHaveRacedBefore) {
+TEST_F(Tutorials, AreLeftOutForPlayersWhoHaveRacedBefore) {
     TutorialManager::SetTutorialFlagsForOldPlayers();
-    EXPECT_FALSE(Knows("TutorialControlsComplete"));
+    EXPECT_FALSE(IsComplete("TutorialControlsComplete"));
     LeagueStat& raced = Player->PlayerStatistics->OverallLeagueStats;
     raced.RacesStarted = 1;
     TutorialManager::SetTutorialFlagsForOldPlayers();
-    EXPECT_TRUE(Knows("TutorialControlsComplete"));
-    EXPECT_FALSE(Knows("TutorialCupComplete"));
+    EXPECT_TRUE(IsComplete("TutorialControlsComplete"));
+    EXPECT_FALSE(IsComplete("TutorialCupComplete"));
     raced.CupsFinished = 1;
     TutorialManager::SetTutorialFlagsForOldPlayers();
-    EXPECT_TRUE(Knows("TutorialCupComplete"));
-    EXPECT_TRUE(Knows("TutorialQuickRaceComplete"));
+    EXPECT_TRUE(IsComplete("TutorialCupComplete"));
+    EXPECT_TRUE(IsComplete("TutorialQuickRaceComplete"));
 }
 
 }  // namespace
