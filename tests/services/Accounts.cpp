@@ -9,7 +9,7 @@ using namespace vexa;
 
 namespace {
 
-// Logs in with the same name every time.
+// A player who always logs in with the same name and password.
 class Typist : public LoginProvider {
 public:
     explicit Typist(LoginService service) : _service(service) {}
@@ -36,7 +36,7 @@ private:
     LoginTokenDTO _token;
 };
 
-// The login to the game itself is lost.
+// Loses the login to the game itself, and logs in as a new player. Returns his id.
 std::string BeginAnew(AccountGame& game) {
     OrvelHTTPManager::SetPlayerId("");
     Preferences::SetSecret("LOGINS", "");
@@ -44,7 +44,8 @@ std::string BeginAnew(AccountGame& game) {
     return PlayerData::Self->Profile.Id;
 }
 
-TEST_F(Account, ALoginLeadsBackToItsPlayerWhoeverLoggedOut) {
+// Ada has connected her account. Then the same device begins anew as Bob, and logs in to that account.
+TEST_F(Account, ALoginLeadsBackToItsPlayer) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
@@ -67,13 +68,14 @@ TEST_F(Account, ALoginLeadsBackToItsPlayerWhoeverLoggedOut) {
     PopupAccountRecovery* choice = nullptr;
     logIn();
     ASSERT_TRUE(shown(choice));
-    EXPECT_FALSE(login.IsRemembered) << "who quits now isn't logged in the next time";
+    EXPECT_FALSE(login.IsRemembered) << "a player who quits now isn't logged in the next time";
     choice->NewProgress();
     PopupConfirmation* question = nullptr;
     ASSERT_TRUE(shown(question));
     question->CancelButtonClick();
     EXPECT_FALSE(account.IsConnected());
 
+    // Bob chooses Ada's garage, but logs out before the server answers.
     logIn();
     ASSERT_TRUE(shown(choice));
     choice->Recover();
@@ -81,10 +83,11 @@ TEST_F(Account, ALoginLeadsBackToItsPlayerWhoeverLoggedOut) {
     choice->Deactivate();
     logIn();
     ASSERT_TRUE(shown(choice));
-    EXPECT_EQ(OrvelHTTPManager::PlayerId(), bob) << "he changed his mind before the answer came";
+    EXPECT_EQ(OrvelHTTPManager::PlayerId(), bob);
+
     PlayerData::Self->Progression.CareerTrophies = 7;
     choice->Recover();
-    ASSERT_TRUE(shown(question)) << "no login leads back to what he has won";
+    ASSERT_TRUE(shown(question)) << "no login would lead back to Bob's trophies";
     question->ConfirmationButtonClick();
     EXPECT_TRUE(game.Happens([&] { return OrvelHTTPManager::PlayerId() == ada; }));
     ASSERT_TRUE(game.LogIn());
@@ -105,20 +108,23 @@ TEST_F(Account, IsConnectedOnlyToTheGarageToWhichTheLoginLeads) {
     EXPECT_FALSE(isConnected());
     service.Connect();
     auto& popups = Object::Create("Popups").Add<PopUpManager>();
+    // The server answers this call after those of Connect.
     bool isAnswered = false;
-    ServerAPI::AccountAPI::GetAccount([&](const auto&) { isAnswered = true; }, {}, false, false);  // after that one's
+    ServerAPI::AccountAPI::GetAccount([&](const auto&) { isAnswered = true; }, {}, /*facebook=*/false,
+                                      /*recover=*/false);
     ASSERT_TRUE(game.Happens([&] { return isAnswered; }));
-    EXPECT_FALSE(isConnected()) << "it still leads to the old garage";
-    EXPECT_FALSE(popups.ActivePopup()) << "which has no more trophies";
+    EXPECT_FALSE(isConnected()) << "the login still leads to the old garage";
+    EXPECT_FALSE(popups.ActivePopup()) << "a garage without more trophies isn't offered";
     service.SignIn([](LoginResult) {});
-    ASSERT_TRUE(game.Happens([&] { return popups.ActivePopup() != nullptr; })) << "who asks for it may choose";
+    ASSERT_TRUE(game.Happens([&] { return popups.ActivePopup() != nullptr; }))
+        << "a player who signs in himself may choose";
     dynamic_cast<PopupAccountRecovery&>(*popups.ActivePopup()).NewProgress();
     dynamic_cast<PopupConfirmation&>(*popups.ActivePopup()).ConfirmationButtonClick();
     EXPECT_TRUE(game.Happens(isConnected));
 
     ASSERT_TRUE(game.LogIn());
     service.Connect();
-    EXPECT_TRUE(game.Happens(isConnected)) << "now it leads here";
+    EXPECT_TRUE(game.Happens(isConnected)) << "now the login leads to the new garage";
     EXPECT_NE(PlayerData::Self->Profile.Id, ada);
 }
 

@@ -11,7 +11,8 @@
 namespace vexa {
 namespace {
 
-class Scripted : public AdProvider {
+// Shows advertisements that end at once, with the result that a test wants.
+class TestProvider : public AdProvider {
 public:
     static inline bool IsLoaded = true;
     static inline ShowResult Result = ShowResult::Finished;
@@ -21,7 +22,7 @@ public:
     void Show(AdKind, const std::string&, std::function<void(ShowResult)> onEnd) override {
         ++Shown;
         onEnd(Result);
-        onEnd(ShowResult::Failed);  // a service may say more than it should
+        onEnd(ShowResult::Failed);  // a service may wrongly call back twice
     }
 };
 
@@ -29,29 +30,33 @@ class Advertisements : public SignedIn {
 protected:
     void SetUp() override {
         SignedIn::SetUp();
-        Scripted::IsLoaded = true;
-        Scripted::Result = ShowResult::Finished;
-        Scripted::Shown = 0;
+        TestProvider::IsLoaded = true;
+        TestProvider::Result = ShowResult::Finished;
+        TestProvider::Shown = 0;
     }
     void Pass(int seconds) {
         for (int i = 0; i < seconds; ++i) World::Instance().Frame(1);
     }
-    AdManager Manager{std::make_unique<Scripted>()};
+    // Advertisements before races come only to players with more than 200 trophies, and 400 seconds apart.
+    static constexpr int TooFewTrophies = 200, EnoughTrophies = 201;
+
+    AdManager Manager{std::make_unique<TestProvider>()};
 };
 
 TEST_F(Advertisements, EachAnswersOnce) {
     for (const bool isLoaded : {true, false})
         for (const ShowResult result : {ShowResult::Finished, ShowResult::Skipped, ShowResult::Failed}) {
-            Scripted::IsLoaded = isLoaded;
-            Scripted::Result = result;
+            TestProvider::IsLoaded = isLoaded;
+            TestProvider::Result = result;
             std::vector<ShowResult> answers;
             Manager.ShowAd(AdPlacement::DailyDeal, [&](ShowResult answer) { answers.push_back(answer); });
             EXPECT_EQ(answers, std::vector{isLoaded ? result : ShowResult::Failed});
         }
     EXPECT_EQ(Counted("AdOfferSeen"), 6);
-    EXPECT_EQ(Counted("AdOfferStarted"), 3);
+    EXPECT_EQ(Counted("AdOfferStarted"), 3) << "only loaded ones can start";
 }
 
+// The player earns the reward by watching to the end, for six seconds.
 TEST_F(Advertisements, TheBackKeyClosesOneOnlyWhenItsRewardIsEarned) {
     std::vector<ShowResult> answers;
     LocalAdProvider().Show(AdKind::RewardedVideo, "", [&](ShowResult answer) { answers.push_back(answer); });
@@ -81,17 +86,17 @@ TEST_F(Advertisements, StatisticsTellWhatTheyWerePaidFor) {
     EXPECT_EQ(purchases, "LootBoxOpening DailyDealAdPurchase TicketAdPurchace BonusRaceReward TripleSeasonPoints ");
 }
 
-TEST_F(Advertisements, VIPPlayersAreSparedThoseThatPay) {
+TEST_F(Advertisements, VIPPlayersGetTheRewardWithoutTheAdvertisement) {
     Player->Profile.IsVIP = true;
-    Scripted::IsLoaded = false;
+    TestProvider::IsLoaded = false;
     EXPECT_TRUE(Manager.IsVideoAvailable(AdPlacement::LootBoxOpening));
     ShowResult result = ShowResult::Failed;
     Manager.ShowAd(AdPlacement::LootBoxOpening, [&](ShowResult answer) { result = answer; });
     EXPECT_EQ(result, ShowResult::Finished);
-    EXPECT_EQ(Scripted::Shown, 0);
-    Scripted::IsLoaded = true;
+    EXPECT_EQ(TestProvider::Shown, 0);
+    TestProvider::IsLoaded = true;
     Manager.ShowAd(AdPlacement::InterstitialBetweenCups, {});
-    EXPECT_EQ(Scripted::Shown, 1) << "only those that pay are skipped, not the breaks";
+    EXPECT_EQ(TestProvider::Shown, 1) << "breaks between cups bring no reward, and VIP players see them too";
 }
 
 TEST_F(Advertisements, AreForCarsThatThePlayerLacks) {
@@ -105,14 +110,14 @@ TEST_F(Advertisements, AreForCarsThatThePlayerLacks) {
     for (const TransitionScreenAd& ad : all)
         Player->Inventory.CarDatas.push_back(
             std::make_shared<InventoryCarData>(MasterCatalog::FindCarOfFile(ad.Car)->Id, 10));
-    EXPECT_EQ(seen().size(), all.size()) << "there is nothing left that he lacks";
+    EXPECT_EQ(seen().size(), all.size()) << "a player who has all these cars sees any of them";
     Player->Inventory.CarDatas.back()->Amount = 9;
-    EXPECT_EQ(seen(), std::set{all.back().Car}) << "some cards aren't a car yet";
+    EXPECT_EQ(seen(), std::set{all.back().Car}) << "nine cards aren't enough for a car";
 }
 
-TEST_F(Advertisements, DevelopersCanDoWithout) {
+TEST_F(Advertisements, DevelopersCanGetRewardsWithoutThem) {
     EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds = true;
-    Scripted::IsLoaded = false;
+    TestProvider::IsLoaded = false;
     int given = 0;
     for (const AdPlacement placement :
          {AdPlacement::LootBoxOpening, AdPlacement::BonusRaceReward, AdPlacement::DailyDeal, AdPlacement::TicketAd}) {
@@ -121,46 +126,49 @@ TEST_F(Advertisements, DevelopersCanDoWithout) {
     }
     EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds = false;
     EXPECT_EQ(given, 4);
-    EXPECT_EQ(Scripted::Shown, 0);
+    EXPECT_EQ(TestProvider::Shown, 0);
     EXPECT_EQ(Counted("AdOfferFinished"), 4);
 }
 
-TEST_F(Advertisements, OneIsDueBeforeARace) {
+TEST_F(Advertisements, OneComesBeforeARaceWhenItIsDue) {
     int raced = 0;
     const auto race = [&] { Manager.ShowForcedAd([&] { ++raced; }); };
-    Player->Progression.CareerTrophies = 201;
+    Player->Progression.CareerTrophies = EnoughTrophies;
     race();
     Manager.Initialize();
     Pass(390);
     race();
-    EXPECT_EQ(Scripted::Shown, 0) << "too early";
+    EXPECT_EQ(TestProvider::Shown, 0) << "too early";
+
+    // From here on, enough time has passed.
     Pass(20);
-    Player->Progression.CareerTrophies = 200;
+    Player->Progression.CareerTrophies = TooFewTrophies;
     race();
-    Player->Progression.CareerTrophies = 201;
+    Player->Progression.CareerTrophies = EnoughTrophies;
     Player->Profile.IsVIP = true;
     race();
     Player->Profile.IsVIP = false;
-    Scripted::IsLoaded = false;
+    TestProvider::IsLoaded = false;
     race();
     EXPECT_EQ(raced, 5);
-    EXPECT_EQ(Scripted::Shown, 0);
-    Scripted::IsLoaded = true;
-    Scripted::Result = ShowResult::Failed;
+    EXPECT_EQ(TestProvider::Shown, 0);
+    TestProvider::IsLoaded = true;
+    TestProvider::Result = ShowResult::Failed;
     race();
-    EXPECT_EQ(raced, 6) << "a failed one keeps nobody from racing";
-    Scripted::Result = ShowResult::Finished;
+    EXPECT_EQ(raced, 6) << "a failed advertisement keeps nobody from racing";
+    TestProvider::Result = ShowResult::Finished;
     race();
     race();
     EXPECT_EQ(raced, 8);
-    EXPECT_EQ(Scripted::Shown, 2) << "the next one is due later";
+    EXPECT_EQ(TestProvider::Shown, 2) << "the failed one, and one that was seen; the next is due later";
+
     EXPECT_EQ(AdManager::LastBonusRewardAdPlayed(), 0);
     Manager.ResetAdTimers();
     EXPECT_EQ(AdManager::LastBonusRewardAdPlayed(), TimeUtils::CurrentTime());
 }
 
 TEST_F(Advertisements, NoneComesBeforeTheRaceThatFollowsABreak) {
-    Player->Progression.CareerTrophies = 201;
+    Player->Progression.CareerTrophies = EnoughTrophies;
     StatsManager::Instance().Complete("TutorialChestOpeningComplete");
     StatsManager::Instance().StatDictionary.at("GamesPlayed")->Amount = 4;
     Manager.Initialize();
@@ -168,14 +176,15 @@ TEST_F(Advertisements, NoneComesBeforeTheRaceThatFollowsABreak) {
     ASSERT_TRUE(Manager.CommercialBreakCheck());
     Object::Create("Menu").Add<GameEventListener>().Start(Manager.ShowInterstitial());
     Pass(1);
-    EXPECT_EQ(Scripted::Shown, 1);
+    EXPECT_EQ(TestProvider::Shown, 1);
     int raced = 0;
     Manager.ShowForcedAd([&] { ++raced; });
     EXPECT_EQ(raced, 1);
-    EXPECT_EQ(Scripted::Shown, 1);
+    EXPECT_EQ(TestProvider::Shown, 1);
 }
 
-TEST_F(Advertisements, CountTheRacesSinceThePlayerCameBack) {
+// A break is due after 2, 4 or 8 races, but not after 0 or 6.
+TEST_F(Advertisements, BreaksCountTheRacesSinceThePlayerCameBack) {
     StatsManager::Instance().Complete("TutorialChestOpeningComplete");
     StatsManager::Instance().Count("GamesPlayed", 4);
     Pass(1);
@@ -187,7 +196,7 @@ TEST_F(Advertisements, CountTheRacesSinceThePlayerCameBack) {
     EXPECT_TRUE(Manager.CommercialBreakCheck());
     const Statistics last = *StatsManager::Instance().Record();
     StatsManager::Instance().Initialize(last, nullptr);
-    EXPECT_FALSE(Manager.CommercialBreakCheck()) << "at the next start";
+    EXPECT_FALSE(Manager.CommercialBreakCheck()) << "the next start of the game begins at 0 races again";
 }
 
 TEST_F(Advertisements, BreaksComeAfterSomeRaces) {
@@ -205,13 +214,13 @@ TEST_F(Advertisements, BreaksComeAfterSomeRaces) {
     {
         LostCup career;
         Career::Bind(career);
-        EXPECT_FALSE(Manager.CommercialBreakCheck()) << "on the first days";
+        EXPECT_FALSE(Manager.CommercialBreakCheck()) << "a lost cup is followed by no break on the first days";
         StatsManager::Instance().StatDictionary.at("DaysPlayed")->Amount = 4;
         EXPECT_TRUE(Manager.CommercialBreakCheck());
     }
-    Scripted::IsLoaded = false;
-    EXPECT_FALSE(Manager.CommercialBreakCheck()) << "the curtain would announce nothing";
-    Scripted::IsLoaded = true;
+    TestProvider::IsLoaded = false;
+    EXPECT_FALSE(Manager.CommercialBreakCheck()) << "without an advertisement there is no break";
+    TestProvider::IsLoaded = true;
     Player->Progression.AddModifier("CommercialBreaksDisabled", 0);
     EXPECT_FALSE(Manager.CommercialBreakCheck());
 }

@@ -54,11 +54,11 @@ TEST_F(Services, AnalyticsBeginWhenTheTermsAreAccepted) {
     LogIn();
     Run(1);
     Analytics::LogEvent("TOO_EARLY");
-    EXPECT_EQ(Names(), "");
+    EXPECT_EQ(Names(), "") << "the terms aren't accepted yet";
     PlayerData::Self = nullptr;
     analytics.Init(true);
     Run(1);
-    EXPECT_EQ(Names(), "");
+    EXPECT_EQ(Names(), "") << "nobody has logged in yet";
     LogIn();
     Run(0.2f);
     EXPECT_EQ(Names(), "LAUNCH_FIRST_TIME SESSION_STARTED ");
@@ -70,10 +70,10 @@ TEST_F(Services, AnalyticsBeginWhenTheTermsAreAccepted) {
     EXPECT_EQ(events[2].first, "SESSION_COMPLETED");
     EXPECT_NEAR(static_cast<double>(events[2].second["session_time"].AsInt()), 90, 1);
     World::Instance().SetPaused(false);
-    EXPECT_EQ(events.size(), 3u);
+    EXPECT_EQ(events.size(), 3u) << "coming back to the game isn't told as another start";
 }
 
-TEST_F(Services, AKnownPlayerHasNoFirstLaunch) {
+TEST_F(Services, NoFirstLaunchIsToldOfAKnownPlayer) {
     OrvelHTTPManager::SetPlayerId("someone");
     Object::Create("Analytics").Add<Analytics>();
     LogIn();
@@ -88,20 +88,24 @@ TEST_F(Services, TheGamesOwnAnalyticsTellOfEachStart) {
         EXPECT_EQ(url, "https://example.org/v1/events/");
         sent.push_back(ParseJson(body).Value);
     };
-    Ostrel::Api::AdWatched("too early", 0, 0);
+    Ostrel::Api::AdWatched("too early", /*revenue=*/0, /*lifetimeRevenue=*/0);
     Ostrel::Api::Begin();
     Run(1);
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_EQ(sent[0]["Type"].AsString(), "AppInstalled");
     EXPECT_EQ(sent[0]["TimeStamp"], sent[0]["InstallTimeStamp"]);
-    EXPECT_FALSE(sent[0].Has("AdId")) << "empty texts stay here";
-    Ostrel::Api::AdWatched("Crate", 0.5, 2, {{"adNetwork", "thisShouldBeENHyphenUS"}, {"country", ""}});
+    EXPECT_FALSE(sent[0].Has("AdId")) << "empty texts aren't sent";
+
+    // This word stands for "en-US" wherever it is sent.
+    Ostrel::Api::AdWatched("Crate", /*revenue=*/0.5, /*lifetimeRevenue=*/2,
+                           {{"adNetwork", "thisShouldBeENHyphenUS"}, {"country", ""}});
     EXPECT_EQ(sent[1]["Data"].Text(),
               R"({"Placement":"Crate","Revenue":0.5,"LifetimeRevenue":2.0,"adNetwork":"en-US"})");
     World::Instance().Clear();
     EXPECT_EQ(sent.at(2)["Type"].AsString(), "AppQuit");
 
-    // A device that takes its time, and doesn't want to be followed.
+    // A device that never tells its referrer, and doesn't allow its advertising id to be used. After five seconds, the
+    // start is told without them.
     struct Phone : Ostrel::DeviceProvider {
         void FetchReferrer(std::function<void(const std::string&)>) override {}
         void RequestAdvertisingId(std::function<void(const std::string&, bool)> answer) override {
