@@ -7,7 +7,8 @@
 namespace vexa {
 namespace {
 
-TEST_F(SignedIn, TheCarOfTheChallengeShowsWhatItIsLent) {
+// While a challenge runs, its car is 20 % stronger.
+TEST_F(SignedIn, TheCarOfTheChallengeShowsHowMuchStrongerItIs) {
     struct : RaceEvents {
         double AttributeFactor(const std::string& carId) override { return carId == "v_str#2" ? 1.2 : 1; }
         std::int64_t EndsAt() const override { return TimeUtils::CurrentTime() + (24 + 14) * 3600; }
@@ -21,7 +22,7 @@ TEST_F(SignedIn, TheCarOfTheChallengeShowsWhatItIsLent) {
     EXPECT_TRUE(PowerText(*featured, own).starts_with("Power " + std::to_string(own) + " <"));
     EXPECT_NE(PowerText(*featured, own).find("+20%"), std::string::npos);
     EXPECT_EQ(PowerText(*other, 1), "Power 1");
-    EXPECT_EQ(UICard::PowerOf(featured), own) << "its card tells the same";
+    EXPECT_EQ(UICard::PowerOf(featured), own) << "the car's card shows its own power";
     EXPECT_EQ(LentFor(*featured), "1d 14h");
     EXPECT_EQ(LentFor(*other), "");
 }
