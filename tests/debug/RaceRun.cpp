@@ -26,6 +26,7 @@ TEST_F(RaceRunTest, EveryCarFinishesInTheOrderOfItsTimes) {
     for (const char* track : {"desert_1", "forest_4"}) {
         const RaceRunResult result = Run(track, 3);
         ASSERT_EQ(result.Cars.size(), 6u);
+        constexpr float tolerance = 0.021f;  // a little more than the 20 ms to which times are measured
         float before = 0;
         for (std::size_t i = 0; i < result.Cars.size(); ++i) {
             const RaceRunCar& car = result.Cars[i];
@@ -33,13 +34,13 @@ TEST_F(RaceRunTest, EveryCarFinishesInTheOrderOfItsTimes) {
             ASSERT_EQ(car.Laps.size(), 2u) << car.Name;
             EXPECT_LE(car.Kills, 2) << car.Name;
             const float total = std::accumulate(car.Laps.begin(), car.Laps.end(), 0.0f);
-            EXPECT_GE(total, before - 0.021f) << car.Name;
+            EXPECT_GE(total, before - tolerance) << car.Name;
             before = total;
         }
     }
 }
 
-TEST_F(RaceRunTest, TheSameSeedIsTheSameRaceAlsoAfterOthers) {
+TEST_F(RaceRunTest, ASeedGivesTheSameRaceAgainAlsoAfterOtherRaces) {
     const RaceRunResult first = Run("desert_2", 5);
     Run("forest_1", 9);
     const RaceRunResult again = Run("desert_2", 5);
@@ -47,7 +48,7 @@ TEST_F(RaceRunTest, TheSameSeedIsTheSameRaceAlsoAfterOthers) {
     EXPECT_NE(ToJson(first.Cars), ToJson(Run("desert_2", 6).Cars));
 }
 
-// Whatever the field does to each other in the first bends, and on banks that lean by 14 degrees themselves.
+// Cars push each other in the first bends. A bank leans by 14 degrees itself, and a car on it may lean by 30 more.
 TEST_F(RaceRunTest, NobodyTipsOver) {
     for (const char* track : {"desert_3", "forest_3", "forest_5"})
         for (const RaceRunCar& car : Run(track, 3).Cars) EXPECT_LT(car.Leaned, 44) << track << " " << car.Name;

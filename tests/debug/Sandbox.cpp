@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+// The developers' scene for driving.
 struct Sandbox : testing::Test {
     Sandbox() {
         Application::SetHeadless(true);
@@ -38,7 +39,7 @@ TEST_F(Sandbox, ThePlayerDrivesFromTheFirstSeconds) {
     EXPECT_TRUE(Car().IsGrounded());
 }
 
-TEST_F(Sandbox, AKeyPutsHimIntoTheNextCarAtTheSameSpeed) {
+TEST_F(Sandbox, AKeyPutsThePlayerIntoTheNextCarAtTheSameSpeed) {
     Frames(60 * 4);
     const CarValues* before = Car().Owner().Get<CarValueControl>()->Values;
     const float speed = Car().speed();
@@ -49,9 +50,9 @@ TEST_F(Sandbox, AKeyPutsHimIntoTheNextCarAtTheSameSpeed) {
     EXPECT_EQ(World::Instance().FindAll<Drv_CarControllerV3>().size(), 1u);
 }
 
-TEST_F(Sandbox, PauseStopsTimeUntilItIsLeft) {
+TEST_F(Sandbox, APauseStopsTheCarUntilThePlayerGoesOn) {
     Frames(60 * 3);
-    Press(Key::Escape);  // as in a race
+    Press(Key::Escape);
     ASSERT_EQ(State().StatePaused->State, StateBase::StateActive);
     const Vector3 place = Car().rigid().StepPosition();
     Frames(60);
@@ -61,7 +62,7 @@ TEST_F(Sandbox, PauseStopsTimeUntilItIsLeft) {
     EXPECT_GT(Distance(Car().rigid().StepPosition(), place), 1);
 }
 
-// As a developer opens it by its name.
+// A developer can open this scene by its name, without a login.
 TEST(RelayTestScene, CarsStartWithNobodySignedIn) {
     Application::SetHeadless(true);
     World& world = World::Instance();
