@@ -7,6 +7,7 @@ namespace {
 
 class BonusReward : public SignedIn {
 protected:
+    // Advertisements that end at once, with `Result`.
     struct Screen : Ads {
         ShowResult Result = ShowResult::Skipped;
         int Resets = 0;
@@ -36,12 +37,12 @@ TEST_F(BonusReward, IsOfferedToPlayersThatKnowTheGame) {
     EXPECT_FALSE(Offer());
     StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);
     ASSERT_TRUE(Offer());
-    Offer();  // it waits
-    Offer();  // one is enough
+    Offer();  // waits behind the first one
+    Offer();  // isn't added: one offer waits already
     EXPECT_EQ(Popups->Waiting().size(), 1u);
 }
 
-TEST_F(BonusReward, LeavesWithoutAnAnswer) {
+TEST_F(BonusReward, ClosesAfterFifteenSecondsWithoutAnAnswer) {
     StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);
     Offer();
     Run(14.5f);
@@ -49,7 +50,8 @@ TEST_F(BonusReward, LeavesWithoutAnAnswer) {
     Run(1);
     EXPECT_FALSE(Popups->PopupsActive);
     EXPECT_EQ(Coins(), 0);
-    EXPECT_EQ(Advertisements.Resets, 0);
+    EXPECT_EQ(Advertisements.Resets, 0) << "only a player's answer makes the next offer wait";
+
     Offer()->OnCancelClicked();
     EXPECT_FALSE(Popups->PopupsActive);
     EXPECT_EQ(Advertisements.Resets, 1);
@@ -60,7 +62,7 @@ TEST_F(BonusReward, ComesWithTheEndOfTheAdvertisement) {
     PopupBonusRewardNotification* offer = Offer();
     offer->OnOkClicked();
     Run(20);
-    ASSERT_EQ(Popups->ActivePopup(), offer) << "he broke it off and may try again";
+    ASSERT_EQ(Popups->ActivePopup(), offer) << "a player who broke off the advertisement may try again";
     EXPECT_EQ(Coins(), 0);
     Advertisements.Result = ShowResult::Finished;
     offer->OnOkClicked();

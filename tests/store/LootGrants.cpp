@@ -24,7 +24,7 @@ protected:
 
 TEST_F(Grants, AnOpenedCrateGivesWhatItShows) {
     Player->Wallet.LootBoxData.SilverChestsUnlocked = 1;
-    Player->Wallet.LootBoxData.GoldChestPoints = 7;
+    Player->Wallet.LootBoxData.GoldChestPoints = 7;  // one more silver crate brings a golden one
     const Loot loot = OpenOwnedChest(LootBoxType::Silver);
     EXPECT_EQ(Player->Wallet.LootBoxData.SilverChestsUnlocked, 0);
     EXPECT_EQ(Player->Wallet.LootBoxData.GoldChestsUnlocked, 1);
@@ -35,7 +35,7 @@ TEST_F(Grants, AnOpenedCrateGivesWhatItShows) {
     EXPECT_THROW(OpenOwnedChest(LootBoxType::Silver), std::logic_error);
 }
 
-TEST_F(Grants, ARankTellsWhatItBringsToLeaguesThatAreOpen) {
+TEST_F(Grants, ANewRankNamesTheOpenLeaguesThatHaveACupForIt) {
     const auto reach = [](int rank) {
         return GiveRewards({{.RewardType = RewardType::RewardTrackUnlock, .Amount = 1, .Rank = rank}}, "careerPath");
     };
@@ -46,7 +46,7 @@ TEST_F(Grants, ARankTellsWhatItBringsToLeaguesThatAreOpen) {
     EXPECT_EQ(reach(4).News.find(rally), std::string::npos);
     Player->Progression.CareerTrophies = MasterCatalog::GetLeague("rally").UnlockTrophyRequirement;
     EXPECT_NE(reach(4).News.find(street + ", " + rally), std::string::npos);
-    EXPECT_EQ(reach(9).News.find(street), std::string::npos) << "no cup waits for it";
+    EXPECT_EQ(reach(9).News.find(street), std::string::npos) << "the street league has no cup for this rank";
 }
 
 TEST_F(Grants, OnlyVIPPlayersGetTheExtraCards) {
@@ -68,7 +68,7 @@ TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
     using Rows = std::vector<std::string>;
     ChestAssetData chest;
     chest.DropLogic = ChestDropLogic::Royale;
-    chest.ExpectedUncommons = {4.6, 0, 1};
+    chest.ExpectedUncommons = {4.6, 0, 1};  // rare, epic and legendary cards
     chest.CoinsMin = 500;
     chest.CoinsMax = 1500;
     chest.TotalCardsInChest = 30;
@@ -84,7 +84,7 @@ TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
     EXPECT_EQ(content(chest)[2], "0 - 1");
 }
 
-// What a row says, and behind it what it says to VIPs.
+// The least and the most cards that a row promises. It may promise more to VIP players, like "4 - 5 (6 - 7 VIP)".
 static std::pair<int, int> Promised(const std::string& row, bool isVIP) {
     int least = 0, most = 0, leastForVIPs = 0, mostForVIPs = 0;
     const int read =
@@ -93,6 +93,7 @@ static std::pair<int, int> Promised(const std::string& row, bool isVIP) {
     return {least, read == 1 ? least : most};
 }
 
+// The picture of the row that tells of these cards.
 static Sprite RowOf(const DropCardStack& stack, const ChestAssetData& chest) {
     if (chest.DropLogic == ChestDropLogic::Simple && stack.Type == CarPartType::Cosmetic)
         return MasterCatalog::SpriteCatalog().CosmeticsCardIcon;
@@ -108,7 +109,7 @@ TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {
             SCOPED_TRACE(chest.Id + " " + std::to_string(trophies) + (isVIP ? " VIP" : ""));
             Player->Progression.CareerTrophies = trophies;
             Player->Profile.IsVIP = isVIP;
-            std::map<Sprite, std::set<int>> drawn;
+            std::map<Sprite, std::set<int>> drawn;  // for each row, all numbers of cards that came
             std::set<int> totals;
             for (int i = 0; i < 2000; ++i) {
                 std::map<Sprite, int> cards;
@@ -122,7 +123,7 @@ TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {
                 for (const auto& [row, amount] : cards) drawn[row].insert(amount);
                 totals.insert(total);
             }
-            const auto [fewest, most] = Promised(CardsIn(chest, "Menu/Shop/Cards"), false);
+            const auto [fewest, most] = Promised(CardsIn(chest, "Menu/Shop/Cards"), /*isVIP=*/false);
             EXPECT_GE(*totals.begin(), fewest);
             EXPECT_LE(*totals.rbegin(), most);
             const std::vector<ChestContentRow> rows = ContentOf(chest);
@@ -133,19 +134,20 @@ TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {
                 const std::set<int>& seen = drawn[row.Icon];
                 EXPECT_GE(*seen.begin(), from) << row.Amount;
                 EXPECT_LE(*seen.rbegin(), to) << row.Amount;
-                // The common ones fill up what all others leave: hardly ever as few or as many as they could be.
+                // Common cards fill the crate up, so their number depends on all others. Chance hardly ever draws the
+                // fewest or the most that there could be.
                 if (row.Icon != commons && !isVIP)
                     EXPECT_EQ(std::pair(*seen.begin(), *seen.rbegin()), std::pair(from, to));
             }
         }
 }
 
-TEST_F(Grants, ALaterVIPGetsTheCardThatWasHeldBack) {
+TEST_F(Grants, APlayerWhoBecomesAVIPGetsTheCardThatWasHeldBack) {
     const Loot loot = OpenChest(MasterCatalog::GetChest("dcSilver"));
     ASSERT_EQ(loot.VipCards.size(), 1u);
     GiveVipCard(loot.VipCards[0]);
     EXPECT_EQ(Cards(loot.VipCards[0]->Id.c_str()), loot.VipCards[0]->Amount);
-    EXPECT_EQ(GiveRewards({{"dcSilver", RewardType::Chest, 2}}, "event").VipCards.size(), 2u) << "one of each crate";
+    EXPECT_EQ(GiveRewards({{"dcSilver", RewardType::Chest, 2}}, "event").VipCards.size(), 2u) << "one from each crate";
 }
 
 TEST_F(Grants, TellWhatIsNewAndWhichCarCanBeDriven) {
@@ -167,14 +169,14 @@ TEST_F(Grants, TellWhatIsNewAndWhichCarCanBeDriven) {
     }
 }
 
-TEST_F(Grants, OneThatIsUnknownCostsNobodyTheOthers) {
+TEST_F(Grants, AnUnknownRewardIsLeftOutAndTheOthersAreGiven) {
     GiveRewards({{"SC", RewardType::Currency, 20}, {"lcNone", RewardType::Chest, 1}, {"SC", RewardType::Currency, 5}},
                 "pendingReward");
     EXPECT_EQ(Coins(), 25);
 }
 
 TEST_F(Grants, TheFreeCrateComesBackLater) {
-    PlayerWalletManager::Instance().FreeChestIsReady();
+    PlayerWalletManager::Instance().FreeChestIsReady();  // a new player's free crate is ready from the second call on
     OpenOwnedChest(LootBoxType::Free);
     EXPECT_THROW(OpenOwnedChest(LootBoxType::Free), std::logic_error);
     EXPECT_EQ(Counted("FreeChestsOpened"), 1);
@@ -191,15 +193,17 @@ TEST_F(Grants, RewardsOfAllKinds) {
                                    {"rally", RewardType::LeagueUnlock},
                                    {"", RewardType::Trophies, 5}},
                                   "careerPath");
-    EXPECT_EQ(Coins(), 500 + 2 * 500);
+    EXPECT_EQ(Coins(), 500 + 2 * 500) << "each crate holds 500 coins";
     EXPECT_EQ(Cards("v_ral#8"), 10);
     EXPECT_EQ(Cards("v_none#1"), 0);
     EXPECT_GE(Cards("v_ral#1"), 40);
     EXPECT_EQ(loot.Pictures.size(), 2u) << "the league and its car";
     ASSERT_EQ(loot.Cards.size(), 3 + 2 * MasterCatalog::GetChest("lcRally").PredeterminedCardStacks.size());
     EXPECT_EQ(loot.Cards[1]->BaseData()->RarityId(), RarityId::Epic);
+    // The league's card may be of any rarity. The number of cards depends on the rarity and on the player's level.
     static constexpr int atLevelFive[] = {18, 6, 2, 1};
-    EXPECT_EQ(loot.Cards[2]->Amount, atLevelFive[static_cast<int>(loot.Cards[2]->BaseData()->RarityId())]);
+    const InventoryCardData& leagueCard = *loot.Cards[2];
+    EXPECT_EQ(leagueCard.Amount, atLevelFive[static_cast<int>(leagueCard.BaseData()->RarityId())]);
 }
 
 }  // namespace

@@ -10,7 +10,7 @@
 namespace vexa {
 namespace {
 
-// A store whose books the test holds: they outlive the game.
+// A store that keeps its open purchases in a list of the test. So they are still there after a restart of the game.
 class BooksStore : public AppStore {
 public:
     explicit BooksStore(std::vector<AppStorePurchase>& open) : _open(open) {}
@@ -39,6 +39,9 @@ private:
 
 class Payments : public SignedIn {
 protected:
+    static constexpr const char* GemPack = "gems_small";
+    static constexpr int PackGems = 80;
+
     void StartGame() {
         if (_purchaser) _purchaser->Owner().DestroyNow();
         _purchaser = &Object::Create("Purchaser").Add<Purchaser>();
@@ -63,11 +66,11 @@ TEST_F(Payments, GoodsComeOnceWhereverTheGameIsKilled) {
         SCOPED_TRACE(killedAfter);
         const int before = Gems();
         StartGame();
-        _purchaser->BuyProductID("gems_small");
+        _purchaser->BuyProductID(GemPack);
         Pass(killedAfter);
         StartGame();
         Pass(8);
-        EXPECT_EQ(Gems(), before + 80);
+        EXPECT_EQ(Gems(), before + PackGems);
         EXPECT_TRUE(_open.empty());
     }
 }
@@ -76,30 +79,31 @@ TEST_F(Payments, GoodsThatWereNotSavedComeAgain) {
     StartGame();
     const PlayerProgression progression = Player->Progression;
     const auto currencies = Player->Wallet.Currencies;
-    _purchaser->BuyProductID("gems_small");
+    _purchaser->BuyProductID(GemPack);
     Pass(2);
-    ASSERT_EQ(Gems(), 80);
-    ASSERT_EQ(_open.size(), 1u) << "settled before it could be saved";
+    ASSERT_EQ(Gems(), PackGems);
+    ASSERT_EQ(_open.size(), 1u) << "the purchase stays open until the goods are saved";
+    // The game ends, and the player's record comes back without the goods.
     Player->Progression = progression;
     Player->Wallet.Currencies = currencies;
     StartGame();
     Pass(8);
-    EXPECT_EQ(Gems(), 80);
+    EXPECT_EQ(Gems(), PackGems);
     EXPECT_TRUE(_open.empty());
 }
 
 TEST_F(Payments, GoodsComeOnceWhileTheStoreCannotWrite) {
     BooksStore::IsDiskFull = true;
     StartGame();
-    _purchaser->BuyProductID("gems_small");
+    _purchaser->BuyProductID(GemPack);
     Pass(8);
-    EXPECT_EQ(Gems(), 80);
+    EXPECT_EQ(Gems(), PackGems);
     EXPECT_EQ(_open.size(), 1u);
     StartGame();
     Pass(8);
     BooksStore::IsDiskFull = false;
     Pass(30);
-    EXPECT_EQ(Gems(), 80);
+    EXPECT_EQ(Gems(), PackGems);
     EXPECT_TRUE(_open.empty());
 }
 
@@ -107,7 +111,7 @@ TEST_F(Payments, TheStoreShowsTheCarOfAPack) {
     StartGame();
     _purchaser->BuyProductID("bundle_driver");
     EXPECT_EQ(BooksStore::Picture, MasterCatalog::GetCarAssetData("v_str#2").CardIcon);
-    _purchaser->BuyProductID("gems_small");
+    _purchaser->BuyProductID(GemPack);
     EXPECT_EQ(BooksStore::Picture, "gems-small");
 }
 
@@ -127,10 +131,10 @@ TEST_F(Payments, DamagedBooksForgetNothing) {
     EXPECT_TRUE(std::filesystem::exists(books.string() + ".damaged"));
 }
 
-// Another device may be about to hand over the goods of other payments: to that one they stay open.
+// The books take over only subscriptions. Goods of other payments may be on their way on the device that paid for them.
 TEST_F(Payments, LostBooksLearnOfSubscriptionsFromReceipts) {
     const std::filesystem::path books = Files::Data() / "app-store.json";
-    std::vector<std::string> receipts;
+    std::vector<std::string> receipts;  // of the VIP week, of nothing, and of the gems
     {
         LocalAppStore store;
         ASSERT_TRUE(store.TakePayment("vip_week", 0));
@@ -164,10 +168,10 @@ TEST_F(Payments, BundlesHoldAtLeastTheGemsTheyAreComparedWith) {
 TEST_F(Payments, NothingIsHandedOverUnchecked) {
     StartGame();
     _isServerUp = false;
-    _purchaser->BuyProductID("gems_small");
+    _purchaser->BuyProductID(GemPack);
     Pass(8);
     EXPECT_EQ(Gems(), 0);
-    EXPECT_EQ(_open.size(), 1u) << "it waits for the server";
+    EXPECT_EQ(_open.size(), 1u) << "the purchase waits for the server";
     _isServerUp = true;
     _isPaid = false;
     StartGame();
@@ -183,7 +187,7 @@ TEST_F(Payments, WhatIsNoLongerSoldWaitsUntilItCanBeHandedOver) {
     const LogListener before = SetLogListener([&](LogLevel level, auto) { errors += level == LogLevel::Error; });
     Pass(20);
     SetLogListener(before);
-    EXPECT_EQ(_open.size(), 1u) << "paid, and nothing came of it";
+    EXPECT_EQ(_open.size(), 1u) << "a purchase that was paid isn't forgotten";
     EXPECT_EQ(errors, 1);
     EXPECT_TRUE(World::Instance().FindFirst<ShopProcessingMask>()->ContinueButton->IsActive()) << "the player goes on";
 }

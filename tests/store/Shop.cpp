@@ -50,7 +50,7 @@ TEST_F(Shop, NobodyPaysForCardsThatHeCannotUse) {
     EXPECT_EQ(Has(deal.BuyCurrencyId), deal.Price);
 }
 
-TEST_F(Shop, TheCrateOfTheDayCountsForTheGoldenOne) {
+TEST_F(Shop, ACrateFromTheDailyDealsCountsTowardsAGoldenOne) {
     const auto& products = Daily().Products;
     const auto crate = std::ranges::find(products, ProductType::Chest, &StoreProductData::Type);
     ASSERT_NE(crate, products.end());
@@ -71,7 +71,7 @@ TEST_F(Shop, ACrateThatCannotBeOpenedCostsNothing) {
     EXPECT_LT(Has("HC"), 1000);
 }
 
-TEST_F(Shop, AKindOfProductThatItCannotGiveCostsNothing) {
+TEST_F(Shop, AProductThatTheShopCannotGiveCostsNothing) {
     auto& crate = std::ranges::find(GameConfig::Shop.ProductSets, "set_chests", &StoreProductSetDTO::Id)->Products[0];
     Give("HC", 1000);
     for (const ProductType kind : {ProductType::VIP, ProductType::Cosmetic}) {
@@ -82,13 +82,14 @@ TEST_F(Shop, AKindOfProductThatItCannotGiveCostsNothing) {
     }
 }
 
+// The player can also exchange the deals before the day is over. The price rises with each exchange.
 TEST_F(Shop, EveryDayBringsOtherDeals) {
     const auto first = Daily();
     for (const StoreProductData& product : first.Products) EXPECT_FALSE(product.ProductId.empty());
     Give("HC", 1000);
     EXPECT_EQ(StoreManager::RefreshPrice(), 10);
     EXPECT_TRUE(Store().BuyRefresh(first.Id));
-    EXPECT_EQ(Has("HC"), 990);
+    EXPECT_EQ(Has("HC"), 1000 - 10);
     EXPECT_EQ(StoreManager::RefreshPrice(), 25);
     TimeUtils::SaveServerTime(first.ExpirationTime);
     Store().GetLocalStore();
@@ -108,8 +109,8 @@ TEST_F(Shop, AnUpdateThatWithdrawsOneOfTodaysDealsBringsOthers) {
     }
 }
 
-TEST_F(Shop, SixTimesADayAndNoMore) {
-    Give("HC", 410);
+TEST_F(Shop, DealsCanBeExchangedSixTimesADay) {
+    Give("HC", 10 + 25 + 50 + 75 + 100 + 150);
     const std::string id = Daily().Id;
     for (int i = 0; i < 6; ++i) EXPECT_TRUE(Store().BuyRefresh(id));
     EXPECT_EQ(Has("HC"), 0);
@@ -117,42 +118,47 @@ TEST_F(Shop, SixTimesADayAndNoMore) {
     EXPECT_FALSE(Store().BuyRefresh(id));
 }
 
+// DeleteAll makes this device forget what was taken, as if the player came with another device.
 TEST_F(Shop, AGiftIsHadOnceOnAllDevices) {
     Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
     const std::string id = Daily().Id;
     const std::size_t gifts[] = {0, Daily().Products.size() - 1};
-    const auto left = [&](std::size_t gift) { return Store().GetLocalStore().ProductSets.front().Products[gift]; };
+    const auto onSale = [&](std::size_t gift) { return Store().GetLocalStore().ProductSets.front().Products[gift]; };
     const std::int64_t tomorrow = Daily().ExpirationTime;
     for (const std::size_t gift : gifts) {
         SCOPED_TRACE(gift);
-        const StoreProductData first = left(gift);
+        const StoreProductData first = onSale(gift);
         ASSERT_EQ(first.BuyCurrencyId, Gval::CURRENCY_AD);
         ASSERT_TRUE(Store().Buy(id, gift));
         Preferences::DeleteAll();
-        EXPECT_EQ(left(gift).CurrentStock, first.MaxStock - 1);
-        EXPECT_TRUE(left(gift).IsSoldOut() || left(gift).NeedsAd(false));
+        EXPECT_EQ(onSale(gift).CurrentStock, first.MaxStock - 1);
+        EXPECT_TRUE(onSale(gift).IsSoldOut() || onSale(gift).NeedsAd(/*isVIP=*/false));
         for (const StoreProductSetData& set : Store().GetLocalStore().ProductSets)
             for (const StoreProductData& product : set.Products)
                 if (set.Id != id) EXPECT_EQ(product.CurrentStock, product.MaxStock) << set.Id << product.ProductId;
         const ClaimData& claim = Player->RewardTracks->Claims.back();
-        EXPECT_FALSE(claim.Gained.empty()) << "what another device gives back that took it at the same time";
+        EXPECT_FALSE(claim.Gained.empty()) << "another device can't give back what it took at the same time";
     }
+
+    // An exchange brings back the gifts of the daily deals, but not the one from another row of the shop.
     const auto otherGift = [&] { return Store().FindProduct("set_gifts", 0); };
     Store().GetLocalStore();
     ASSERT_TRUE(otherGift() && Store().Buy("set_gifts", 0));
     Give("HC", 1000);
     ASSERT_TRUE(Store().BuyRefresh(id));
-    for (const std::size_t gift : gifts) EXPECT_EQ(left(gift).CurrentStock, left(gift).MaxStock) << "exchanged";
+    for (const std::size_t gift : gifts)
+        EXPECT_EQ(onSale(gift).CurrentStock, onSale(gift).MaxStock) << "after an exchange";
     const int exchanges = PlayerPrefsManager::RefreshCountForDailyDeals();
     Preferences::DeleteAll();
     PlayerPrefsManager::SetRefreshCountForDailyDeals(exchanges);
     Store().GetLocalStore();
     EXPECT_TRUE(otherGift()->IsSoldOut()) << "only the daily deals are exchanged";
     TimeUtils::SaveServerTime(tomorrow);
-    for (const std::size_t gift : gifts) EXPECT_EQ(left(gift).CurrentStock, left(gift).MaxStock) << "the next day";
+    for (const std::size_t gift : gifts)
+        EXPECT_EQ(onSale(gift).CurrentStock, onSale(gift).MaxStock) << "on the next day";
 }
 
-// The device knows of the purchase, the server's record doesn't.
+// The game was killed: the device knows of the purchase, but the player's record doesn't.
 TEST_F(Shop, APurchaseThatWasNeverSavedLeavesTheShopAsItWas) {
     const std::string id = Daily().Id;
     const StoreProductData gift = Daily().Products[0];

@@ -9,6 +9,7 @@ namespace {
 class Tank : public SignedIn {
 protected:
     using Refuel = ChestPointTank::Refuel;
+    static constexpr bool IsAdThere = true;
 
     void SetUp() override {
         SignedIn::SetUp();
@@ -24,7 +25,7 @@ protected:
     ChestPointTank Loaded;
 };
 
-TEST_F(Tank, IsRefuelledHalfWhenItIsHalfEmpty) {
+TEST_F(Tank, GetsHalfOfItsPointsAgainWhenItIsHalfEmpty) {
     static constexpr struct {
         int Points;
         bool IsAdThere;
@@ -39,6 +40,7 @@ TEST_F(Tank, IsRefuelledHalfWhenItIsHalfEmpty) {
         EXPECT_EQ(Loaded.Offered(isAdThere), offered) << points;
         Loaded.RefuelWithAd();
         EXPECT_EQ(Points(), after);
+        // The next case has all advertisements of a day again.
         Loaded.chestPointsAdsRemaining = Gval::chestPointAdsPerDay;
     }
 }
@@ -52,21 +54,21 @@ TEST_F(Tank, CostsMoreEachTimeUntilTheNextDay) {
         EXPECT_EQ(Gems(), 1000 - (spent += price));
     }
     Points() = 0;
-    EXPECT_FALSE(Loaded.RefuelWithGems());
-    EXPECT_EQ(Loaded.Offered(true), Refuel::None);
+    EXPECT_FALSE(Loaded.RefuelWithGems()) << "the list of prices is at its end";
+    EXPECT_EQ(Loaded.Offered(IsAdThere), Refuel::None);
     EXPECT_EQ(Points(), 0);
 
     ChestPointTank nextDay;
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 2 * TimeUtils::DAY_AS_SECONDS);
     nextDay.Load();
-    EXPECT_EQ(nextDay.Offered(true), Refuel::WithAd);
+    EXPECT_EQ(nextDay.Offered(IsAdThere), Refuel::WithAd);
     EXPECT_EQ(nextDay.NextPriceGems(), 10);
     PlayerWalletManager::Instance().SetCurrencyToValue({"HC", 9});
     EXPECT_FALSE(nextDay.RefuelWithGems());
     EXPECT_EQ(Gems(), 9);
 }
 
-TEST_F(Tank, ForgetsWhatCantBeRead) {
+TEST_F(Tank, OffersAllAdvertisementsWhenItsPreferencesCannotBeRead) {
     engine::Preferences::Set("ChestPointAds", "???");
     engine::Preferences::Set("ChestPointAdsRefreshTime", "12");
     Loaded.Load();

@@ -85,9 +85,10 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
         bool IsVIP;
     };
     struct Case {
-        const char* Name;
+        const char* Name;  // where the clock stood, compared with the right time
+        // The time to which the clock was once wrongly set before, and the time of the purchase: both from today.
         std::int64_t SetBackFrom, Bought;
-        std::vector<Start> Starts;
+        std::vector<Start> Starts;  // of the game, after the purchase
     };
     const Case cases[] = {
         {"behind once", 0, 0, {{-10 * Day, true}, {6 * Day, true}, {7 * Day, false}}},
@@ -116,7 +117,7 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
     }
 }
 
-TEST_F(WrongClock, AStartWithTheClockBehindTakesNothingAndGivesNothing) {
+TEST_F(WrongClock, AStartWithAClockThatIsBehindChangesNothing) {
     TimeUtils::SaveServerTime(Today);
     Player->PlayerStatistics->AllTutorialsComplete.Completed = true;
     Player->PlayerStatistics->DaysPlayed.Amount = 2;
@@ -134,6 +135,7 @@ TEST_F(WrongClock, AStartWithTheClockBehindTakesNothingAndGivesNothing) {
     wallet.SetCurrencyToValue({std::string(Gval::CURRENCY_TICKET), GameConfig::Economy.MaxFreeTicketsAmount});
     ASSERT_TRUE(EventTickets::Pay());
     auto& offers = Object::Create("Offers").Add<HotOfferController>();
+    // Starts the game at that time. Returns all that depends on the clock.
     const auto start = [&](std::int64_t at) {
         TimeUtils::SaveServerTime(at);
         LoginDays::Count();
