@@ -20,7 +20,7 @@
 namespace vexa {
 namespace {
 
-// Somebody who plays a little on each day of a month, with his record at the real server in between.
+// A player who comes for a few races each day. Between the days, only the server's record is left of him.
 class DailyLife : public ServerDays {
 protected:
     static int PlaceAmongRivals() {
@@ -41,15 +41,15 @@ protected:
     }
     static void ClaimDay() {
         EXPECT_TRUE(LoginDays::Count());
-        EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(false), 1);
-        GiveRewards({LoginDays::Take(false, false).value()}, "loginCalendar");
+        EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(/*isVip=*/false), 1);
+        GiveRewards({LoginDays::Take(/*isVip=*/false, /*isDoubled=*/false).value()}, "loginCalendar");
         EXPECT_FALSE(LoginDays::Count());
     }
 };
 
 TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
     Random::Shared() = Random(3);
-    int firstPlace = 0, places = 0;
+    int firstPlace = 0, rewardedPlaces = 0;
     for (int day = 1; day <= 30; ++day) {
         SCOPED_TRACE("day " + std::to_string(day));
         if (day > 1) ASSERT_TRUE(Come(1));
@@ -62,17 +62,19 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
         }
         ClaimDay();
 
-        // The lap of one day earns a place that the next one's mail brings.
+        // On the first day of each week, the player drives a lap for the event. On the second day, a letter brings the
+        // reward for his place.
+        const bool isFirstOfWeek = day % 7 == 1, isSecondOfWeek = day % 7 == 2;
         auto event = Load();
         ASSERT_TRUE(event);
-        EXPECT_EQ(event->EventState == EventState::Reward, day % 7 == 2);
+        EXPECT_EQ(event->EventState == EventState::Reward, isSecondOfWeek);
         if (event->EventState == EventState::Reward) {
             const std::string message = event->EventRewardData->MessageId;
             EXPECT_TRUE(ClaimEventPlace(message));
             EXPECT_FALSE(ClaimEventPlace(message));
-            ++places;
+            ++rewardedPlaces;
         }
-        if (day % 7 == 1) {
+        if (isFirstOfWeek) {
             ASSERT_TRUE(Join(event));
             DriveLap(*event, 0.8f);
         }
@@ -88,13 +90,13 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
         MailRewards::Settle();
         ASSERT_TRUE(IsSaved());
     }
-    EXPECT_EQ(places, 5);
+    EXPECT_EQ(rewardedPlaces, 5);
     EXPECT_EQ(StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount, 30);
     EXPECT_TRUE(Leagues::IsOpen(MasterCatalog::GetLeague("rally")));
-    EXPECT_LT(PlaceAmongRivals(), firstPlace) << "nobody was beaten";
+    EXPECT_LT(PlaceAmongRivals(), firstPlace) << "the player has passed rivals in this month";
 }
 
-TEST_F(DailyLife, BringsRivalsFromTheServerToAPlayerThatHasClimbed) {
+TEST_F(DailyLife, BringsRivalsFromTheServerToAPlayerOfAHigherRank) {
     PlayerProgression& progression = PlayerData::Self->Progression;
     progression.Rank = Constants::FAKED_RIVALS_RANK_LIMIT;
     progression.CareerTrophies = 400;
@@ -106,7 +108,7 @@ TEST_F(DailyLife, BringsRivalsFromTheServerToAPlayerThatHasClimbed) {
     };
     EXPECT_TRUE(game.Happens([&] { return fromServer() > 0; }));
     EXPECT_EQ(RivalsManager::Instance().Standings().size(), 25u);
-    EXPECT_EQ(RivalsManager::Instance().Nearest(2).size(), 2u) << "some can still be met in a cup";
+    EXPECT_EQ(RivalsManager::Instance().Nearest(2).size(), 2u) << "the next cup needs two rivals near the player";
 }
 
 }  // namespace

@@ -16,18 +16,19 @@ namespace {
 
 class Events : public ServerDays {
 protected:
-    // The game is killed: what isn't saved yet is lost.
+    // Kills the game, and so loses what it hasn't saved yet. End would still write the device's file, so the file is
+    // put back to what it was before.
     void Die() {
         game.StopServer();
-        const auto file = AccountGame::KeptFile(), pocket = Folder / "pocket";
-        std::filesystem::remove(pocket);
-        if (std::filesystem::exists(file)) std::filesystem::copy(file, pocket);
+        const auto file = AccountGame::KeptFile(), aside = Folder / "aside";
+        std::filesystem::remove(aside);
+        if (std::filesystem::exists(file)) std::filesystem::copy(file, aside);
         AccountGame::End();
-        std::filesystem::remove(file);  // what only a game that is closed can keep
-        if (std::filesystem::exists(pocket)) std::filesystem::rename(pocket, file);
+        std::filesystem::remove(file);
+        if (std::filesystem::exists(aside)) std::filesystem::rename(aside, file);
         game.StartServer();
     }
-    // Everything that a reward may bring.
+    // The number of all things that a reward may bring.
     static int Goods() {
         int goods = 0;
         for (const Currency& currency : PlayerData::Self->Wallet.Currencies) goods += currency.Amount;
@@ -35,7 +36,7 @@ protected:
         for (const auto& part : PlayerData::Self->Inventory.CarPartDatas) goods += part->Amount;
         return goods;
     }
-    // The challenge that is stored, or else the one that runs now.
+    // Opens the challenge: the one that the device has stored, or else the one that runs now.
     void Follow() {
         challenge.Initialize();
         ASSERT_TRUE(game.Happens([] { return Backend::Instance()->HasLoggedIn; }));
@@ -50,7 +51,8 @@ protected:
     RaceEventController& challenge = RaceEventController::Instance();
 };
 
-TEST_F(Events, APlaceIsPaidOnceWhateverIsClosed) {
+// The game is killed twice: before the reward for the place was saved, and after that.
+TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
     const auto event = Load();
     ASSERT_TRUE(event);
     EXPECT_EQ(event->EventState, EventState::Joinable);
@@ -69,8 +71,8 @@ TEST_F(Events, APlaceIsPaidOnceWhateverIsClosed) {
     EXPECT_GT(Goods(), before);
     Die();
     ASSERT_TRUE(Come());
-    EXPECT_EQ(Goods(), before) << "the reward was lost";
-    ASSERT_EQ(Load()->EventState, EventState::Reward) << "so it can be claimed again";
+    EXPECT_EQ(Goods(), before) << "the killed game hadn't saved the reward";
+    ASSERT_EQ(Load()->EventState, EventState::Reward) << "a lost reward can be claimed again";
 
     EXPECT_TRUE(ClaimEventPlace(message));
     EXPECT_FALSE(ClaimEventPlace(message));
@@ -93,14 +95,14 @@ TEST_F(Events, APlaceIsPaidOnceWhateverIsClosed) {
     EXPECT_NE(Load()->EventState, EventState::Reward);
     EXPECT_TRUE(MailRewards::IsPaid(message));
     const std::string id = std::exchange(PlayerData::Self->Profile.Id, "a sister");
-    EXPECT_FALSE(MailRewards::IsPaid(message)) << "another player of this device has a place of her own";
+    EXPECT_FALSE(MailRewards::IsPaid(message)) << "another player of this device has a letter of her own";
     PlayerData::Self->Profile.Id = id;
 }
 
 TEST_F(Events, TheLetterNamesThePlaceThatTheBoardShows) {
     const auto event = Load();
     ASSERT_TRUE(Join(event));
-    DriveLap(*event, 1.2f);
+    DriveLap(*event, 1.2f);  // slower than others
     ASSERT_TRUE(Come(2));
     const auto place = Load();
     ASSERT_EQ(place->EventState, EventState::Reward);
@@ -112,7 +114,7 @@ TEST_F(Events, TheLetterNamesThePlaceThatTheBoardShows) {
     EXPECT_EQ(place->EventRewardData->EventPlacement->PoolSize, static_cast<int>(event->Leaderboard->size()));
 }
 
-TEST_F(Events, TicketsComeBackUpToTheFreeOnes) {
+TEST_F(Events, TicketsComeBackUpToTheMostFreeOnes) {
     const int most = GameConfig::Economy.MaxFreeTicketsAmount;
     EXPECT_EQ(EventTickets::Count(), GameConfig::Economy.StartingEventTicketAmount);
     while (EventTickets::Pay()) {
@@ -125,17 +127,21 @@ TEST_F(Events, TicketsComeBackUpToTheFreeOnes) {
     EventTickets::Refresh();
     EXPECT_EQ(EventTickets::Count(), most);
     EXPECT_EQ(EventTickets::NextIn(), 0);
+
+    // The wait for the next ticket begins when Pay takes the first one. PayAgain, for another try, begins no wait.
     EXPECT_TRUE(EventTickets::PayAgain());
     EventTickets::Refresh();
-    EXPECT_EQ(EventTickets::Count(), most) << "another try leaves the clock as it was, and that had run out";
+    EXPECT_EQ(EventTickets::Count(), most) << "no wait had begun, so the ticket comes back at once";
     EXPECT_TRUE(EventTickets::Pay());
     EventTickets::Refresh();
-    EXPECT_EQ(EventTickets::Count(), most - 1) << "the clock starts with the first one spent";
+    EXPECT_EQ(EventTickets::Count(), most - 1) << "the wait has only begun";
+
+    // The game ends before the paid race has begun.
     ASSERT_TRUE(IsSaved());
     ASSERT_TRUE(Come());
     EventTickets::GiveBack();
     EventTickets::GiveBack();
-    EXPECT_EQ(EventTickets::Count(), most) << "comes back once to a player whose game ended before the race";
+    EXPECT_EQ(EventTickets::Count(), most) << "the ticket of that race comes back, once";
     EXPECT_TRUE(EventTickets::Pay());
     EventTickets::Use();
     EventTickets::GiveBack();
@@ -146,9 +152,10 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     Follow();
     const EventDefinition event = challenge.ActiveRaceEvent->Data;
     EXPECT_EQ(challenge.GetMilestonePoints("another", 40), 40);
-    EXPECT_EQ(challenge.GetMilestonePoints(event.Car, 40), 48);
+    EXPECT_EQ(challenge.GetMilestonePoints(event.Car, 40), 48) << "the challenge's own car gets a fifth more";
+    constexpr int points = 340 + 340 / 5;
     challenge.FinishRace(event.Car, 340);
-    EXPECT_EQ(challenge.ActiveRaceEvent->Points, 408);
+    EXPECT_EQ(challenge.ActiveRaceEvent->Points, points);
 
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 50);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
@@ -158,11 +165,11 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     Die();
     ASSERT_TRUE(Come());
     Follow();
-    EXPECT_EQ(challenge.ActiveRaceEvent->Points, 408);
-    EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 150) << "its reward was lost with it";
+    EXPECT_EQ(challenge.ActiveRaceEvent->Points, points);
+    EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 150) << "this claim was lost, together with its reward";
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 350);
     EXPECT_FALSE(challenge.ClaimReward());
-    EXPECT_TRUE(challenge.ClaimPlacementRewards().empty()) << "not before the end";
+    EXPECT_TRUE(challenge.ClaimPlacementRewards().empty()) << "the challenge hasn't ended yet";
 
     ASSERT_TRUE(Come(5));
     int refusals = 0;
@@ -170,12 +177,12 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
         [&](LogLevel, std::string_view line) { refusals += line.find("this score can't be") != line.npos; });
     Follow();
     SetLogListener(earlier);
-    EXPECT_EQ(refusals, 0) << "its points came long ago";
+    EXPECT_EQ(refusals, 0) << "the server has had these points for days, so they aren't sent again";
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::Ended);
     EXPECT_GT(challenge.ActiveRaceEvent->Position, 0);
     challenge.FinishRace(event.Car, 40);
-    EXPECT_EQ(challenge.ActiveRaceEvent->Points, 408);
-    std::vector<std::string> claims;  // another device's have the same names
+    EXPECT_EQ(challenge.ActiveRaceEvent->Points, points) << "a race after the end doesn't count";
+    std::vector<std::string> claims;  // each once; a claim may bring several rewards
     for (const RewardDataDTO& reward : challenge.ClaimPlacementRewards())
         if (claims.empty() || claims.back() != reward.Claim) claims.push_back(reward.Claim);
     EXPECT_EQ(claims, (std::vector{event.Id + " 2", event.Id + " 3", event.Id + " place"}));
@@ -186,10 +193,10 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     ASSERT_TRUE(IsSaved());
     ASSERT_TRUE(Come());
     Follow();
-    EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, event.Id) << "the next one";
+    EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, event.Id) << "the next challenge has begun";
 }
 
-TEST_F(Events, ARankingThatComesLateIsntThatOfTheNextChallenge) {
+TEST_F(Events, ARankingThatComesTooLateIsNotTakenForThatOfTheNextChallenge) {
     Follow();
     bool isTaken = false;
     challenge.RefreshLeaderboard([&] { isTaken = true; });
@@ -198,13 +205,14 @@ TEST_F(Events, ARankingThatComesLateIsntThatOfTheNextChallenge) {
     EXPECT_FALSE(isTaken);
 }
 
-TEST_F(Events, APlacePaysTheRowOfItsTierWhateverLeaguesAreOpen) {
-    for (int& trophies = PlayerData::Self->Progression.CareerTrophies; const int each : {0, 100'000}) {
-        trophies = each;
+// The configuration lists the rewards from the best places to the worst. Trophies, which open leagues, change nothing.
+TEST_F(Events, APlacePaysItsRewardWhateverLeaguesAreOpen) {
+    for (const int trophies : {0, 100'000}) {
+        PlayerData::Self->Progression.CareerTrophies = trophies;
         for (const bool isVip : {false, true}) {
             const auto& rows =
                 isVip ? GameConfig::Economy.VipDailyRaceEventRewards : GameConfig::Economy.DailyRaceEventRewards;
-            std::size_t row = 0;
+            std::size_t row = 0;  // each of the places below belongs to the next row
             for (const int placement : {1, 2, 7, 17, 100}) {
                 EventPlacementDTO place;
                 place.Placement = placement;
@@ -213,7 +221,8 @@ TEST_F(Events, APlacePaysTheRowOfItsTierWhateverLeaguesAreOpen) {
                 const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(place);
                 ASSERT_EQ(rewards.size(), 1u) << placement;
                 EXPECT_EQ(rewards[0].Id, rows.at(row).Id) << placement;
-                EXPECT_EQ(rewards[0].Amount, rows.at(row++).Amount) << placement;
+                EXPECT_EQ(rewards[0].Amount, rows.at(row).Amount) << placement;
+                ++row;
             }
         }
     }
@@ -228,7 +237,8 @@ TEST_F(Events, AChallengeWithoutPointsMakesRoomForTheNext) {
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::Active);
 }
 
-TEST_F(Events, AChallengeOfDaysToComeGivesWayToTodays) {
+// The clock was 30 days ahead, and is set right again.
+TEST_F(Events, AChallengeFromTheFutureGivesWayToTodays) {
     Follow();
     const std::string today = challenge.ActiveRaceEvent->Data.Id;
     ASSERT_TRUE(Come(30));
@@ -240,7 +250,7 @@ TEST_F(Events, AChallengeOfDaysToComeGivesWayToTodays) {
     EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today);
 }
 
-TEST_F(Events, AChallengeKeepsItsPointsAndMarksOverAWrongClock) {
+TEST_F(Events, AChallengeKeepsItsPointsAndClaimsWhenTheClockWasWrong) {
     Follow();
     const std::string today = challenge.ActiveRaceEvent->Data.Id;
     challenge.FinishRace("another", 80);
@@ -259,10 +269,13 @@ TEST_F(Events, AChallengeKeepsItsPointsAndMarksOverAWrongClock) {
         EXPECT_FALSE(challenge.ClaimReward()) << days;
     }
 
+    // The clock is set back, and then to a month after today: the challenge has ended in the meantime, and still pays.
     come(-30);
     come(60);
-    EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today) << "it ended while it was set aside";
+    EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today);
     EXPECT_FALSE(challenge.ClaimPlacementRewards().empty());
+
+    // With the next challenge running, the clock is set back to today, and the paid challenge is offered once more.
     Follow();
     come(0);
     const EventDefinition next = challenge.ActiveRaceEvent->Data;
@@ -271,11 +284,12 @@ TEST_F(Events, AChallengeKeepsItsPointsAndMarksOverAWrongClock) {
     EventDefinition paid = next;
     paid.Id = today;
     challenge.StartEvent(paid);
-    EXPECT_FALSE(challenge.ActiveRaceEvent) << "it doesn't pay again";
+    EXPECT_FALSE(challenge.ActiveRaceEvent) << "a paid challenge can't be joined again";
 }
 
-TEST_F(Events, ADayThatAClockAheadHasEndedStillPays) {
-    ASSERT_TRUE(Come(100));  // a day whose letter no other test has taken
+// The clock runs ahead by 30 days, so the event seems to be over. Then it is set right, and the player drives his lap.
+TEST_F(Events, AnEventStillPaysAfterAClockThatRanAhead) {
+    ASSERT_TRUE(Come(100));  // the other tests claim letters of earlier days
     const auto event = Load();
     ASSERT_TRUE(Join(event));
     ASSERT_TRUE(Come(30));

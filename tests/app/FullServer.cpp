@@ -10,6 +10,7 @@ using namespace vexa;
 
 namespace {
 
+// The server's disk is full, so it can't save any more.
 class FullServer : public Account {
 protected:
     void SetUp() override {
@@ -39,18 +40,20 @@ TEST_F(FullServer, LetsThePlayerGoOn) {
     while (filler << std::string(4096, 'x') << std::flush) {
     }
     filler.close();
-    // The log may still have room for a save or two.
+    // The server may still have room for a save or two.
     const auto isRefused = [&] {
-        if (game.Service->IsSaved()) PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+        if (game.Service->IsSaved()) PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
         return !game.Service->IsSaved() && AccountGame::IsKept();
     };
-    EXPECT_TRUE(game.Happens(isRefused)) << "the device keeps what he wins";
+    EXPECT_TRUE(game.Happens(isRefused)) << "the device keeps what the player wins";
     const int coins = PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
     EXPECT_GT(coins, before);
 
-    ASSERT_TRUE(game.LogIn()) << "also at the next start";
+    ASSERT_TRUE(game.LogIn()) << "the next start needs no free disk either";
     EXPECT_EQ(PlayerData::Self->Profile.Id, id);
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
+
+    // With room again, the server gets everything. Without the device's file, the next login proves it.
     std::filesystem::remove(disk / "filler");
     EXPECT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     EXPECT_FALSE(isLost);

@@ -7,13 +7,16 @@
 
 namespace vexa {
 
+// The player has a garage on his own server, and others on servers of friends. Each server must know him again.
 class ManyServers : public Account {
 protected:
     void TearDown() override {
         AccountGame::End();
         Logins::Server.clear();
     }
-    // The player's id on his own server, or on the one of that folder.
+    // Starts the game and ends it again: with the player's own server for "own", or else with a friend's server, whose
+    // files lie in `folder`. The garage must have the coins that it had the last time, and gets ten more. Returns the
+    // player's id on that server.
     std::string PlayAt(const std::string& folder) {
         EnvironmentSetting& settings = EnvironmentSettings::Active();
         settings.GameServerHost = EnvironmentSetting().GameServerHost;
@@ -32,15 +35,15 @@ protected:
         while (!server.GoOnStarting()) AccountGame::Rest();
         const Logins::Login login = Logins::Here();
         EXPECT_TRUE(!login.IsOfKnownServer() || login.Server == Logins::Server || login.Address == Logins::Address)
-            << "a password goes to a stranger";
+            << "no password may go to an unknown server";
         EXPECT_TRUE(game.LogIn());
         const std::string id = PlayerData::Self->Profile.Id;
         PlayerWalletManager& wallet = PlayerWalletManager::Instance();
         const auto known = coinsAt.find(folder);
         if (known != coinsAt.end()) {
-            EXPECT_EQ(wallet.GetMoneyById("SC").Amount, known->second) << folder << "'s garage is another";
+            EXPECT_EQ(wallet.GetMoneyById("SC").Amount, known->second) << "another garage than before at " << folder;
         }
-        wallet.IncrementBy("SC", 10, true);
+        wallet.IncrementBy("SC", 10, SaveNow);
         coinsAt[folder] = wallet.GetMoneyById("SC").Amount;
         AccountGame::End();
         Preferences::Save();
@@ -58,7 +61,7 @@ TEST_F(ManyServers, KnowThePlayerAgain) {
     EXPECT_EQ(PlayAt("own"), alone);
     EXPECT_EQ(PlayAt("friends"), guest);
 
-    // It starts without its records once, and gets them back.
+    // The friend's server once starts without its records, and then gets them back.
     const auto records = Folder / "friends", aside = Folder / "aside";
     std::filesystem::rename(records, aside);
     std::filesystem::create_directories(records);
@@ -84,7 +87,7 @@ TEST_F(ManyServers, KeepHisGarageWhateverFileIsLost) {
     EXPECT_EQ(PlayAt("own"), alone);
     forgetPasswords(friends);
     const std::string anew = PlayAt("friends");
-    EXPECT_NE(anew, guest) << "anybody could say that he is this player";
+    EXPECT_NE(anew, guest) << "without a password, anybody could say that he is this player";
     EXPECT_EQ(PlayAt("friends"), anew);
 
     for (const char* file : {"secrets.json", "secrets.json.copy"}) std::filesystem::remove(Files::Data() / file);
@@ -92,7 +95,8 @@ TEST_F(ManyServers, KeepHisGarageWhateverFileIsLost) {
     EXPECT_EQ(PlayAt("own"), alone);
 }
 
-TEST_F(ManyServers, KnowTheFoldersOwnerBesideAGuestWithoutAMark) {
+// All preferences are lost. On the player's own server, there is also a guest with more trophies.
+TEST_F(ManyServers, TellTheFoldersOwnerFromAGuest) {
     const std::string alone = PlayAt("own");
     server::Database(Files::Data() / "server/players.sqlite")
         .Run(
@@ -104,7 +108,7 @@ TEST_F(ManyServers, KnowTheFoldersOwnerBesideAGuestWithoutAMark) {
     EXPECT_EQ(PlayAt("own"), alone);
 }
 
-TEST_F(ManyServers, LetHimInWithoutPasswordOrRecord) {
+TEST_F(ManyServers, LetThePlayerBeginAnewWithoutPasswordAndRecord) {
     const std::string guest = PlayAt("friends");
     server::Database(Folder / "friends/players.sqlite").Run("UPDATE players SET password = ''");
     std::filesystem::remove(KeptRecord::FileOf(guest));
@@ -112,7 +116,8 @@ TEST_F(ManyServers, LetHimInWithoutPasswordOrRecord) {
     const std::string anew = PlayAt("friends");
     EXPECT_NE(anew, guest);
     EXPECT_EQ(PlayAt("friends"), anew);
-    EXPECT_NE(Preferences::GetSecret("LOGINS").find(guest), std::string::npos) << "it may open again";
+    EXPECT_NE(Preferences::GetSecret("LOGINS").find(guest), std::string::npos)
+        << "the old login is kept, since it may work again later";
 }
 
 TEST_F(ManyServers, GoOnWithTheKeptRecordWhenAllElseIsLost) {
@@ -127,7 +132,8 @@ TEST_F(ManyServers, GoOnWithTheKeptRecordWhenAllElseIsLost) {
     EXPECT_NE(anew, alone);
     EXPECT_EQ(PlayAt("own"), anew);
 
-    // An earlier version had begun a new garage then.
+    // An earlier version of the game began a new garage here, although the old record still lay in its file. The old
+    // record has trophies and the new one has none, so the old one must come back.
     const std::filesystem::path kept = KeptRecord::FileOf(anew);
     Json old = Files::ReadJson(kept);
     Json record = old["Record"], progress = record["P"];
@@ -144,13 +150,15 @@ TEST_F(ManyServers, GoOnWithTheKeptRecordWhenAllElseIsLost) {
     PlayAt("own");
 }
 
-TEST_F(ManyServers, FindEachGarageAgainWhereverItsServerWasMadeAnew) {
+// PlayAt checks that the coins are still there.
+TEST_F(ManyServers, FindEachGarageAgainWhenTheServersWereMadeAnew) {
     PlayAt("own");
     PlayAt("friends");
     const auto loseServers = [] {
         for (const auto& server : {Files::Data() / "server", Files::Data().parent_path() / "friends"})
             std::filesystem::remove_all(server);
     };
+    // The player has also moved his folder.
     const std::filesystem::path moved = Folder / "moved";
     loseServers();
     std::filesystem::rename(Files::Data(), moved);
@@ -159,6 +167,7 @@ TEST_F(ManyServers, FindEachGarageAgainWhereverItsServerWasMadeAnew) {
     PlayAt("own");
     PlayAt("friends");
 
+    // His logins are lost, too.
     loseServers();
     for (const char* file : {"secrets.json", "secrets.json.copy"}) std::filesystem::remove(moved / file);
     Preferences::Reload();
@@ -171,7 +180,7 @@ TEST_F(ManyServers, BeginANewGarageBesideAnotherServerOfTheSameHost) {
     const int first = coinsAt["friends"];
     PlayAt("friends");
     PlayAt("others");
-    EXPECT_EQ(coinsAt["others"], first);
+    EXPECT_EQ(coinsAt["others"], first) << "a new garage begins with the same coins";
     PlayAt("friends");
 }
 

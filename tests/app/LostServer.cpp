@@ -15,13 +15,17 @@ namespace vexa {
 
 class LostServer : public ServerDays {
 protected:
+    static constexpr int WonWithoutServer = 50 + 7;  // coins, in PlayWithoutServer
+
     static int Coins() { return PlayerWalletManager::Instance().GetMoneyById("SC").Amount; }
+    // The player wins coins twice: before the game notices that the server is gone, and after that. Returns when the
+    // device keeps them, or has tried to.
     void PlayWithoutServer() {
         ASSERT_TRUE(IsSaved());
         game.StopServer();
-        PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+        PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
         ASSERT_TRUE(game.Happens([] { return OrvelHTTPManager::Instance()->IsCutOff(); }));
-        PlayerWalletManager::Instance().IncrementBy("SC", 7, true);
+        PlayerWalletManager::Instance().IncrementBy("SC", 7, SaveNow);
         game.Happens([] { return AccountGame::IsKept() || std::filesystem::is_directory(AccountGame::KeptFile()); });
     }
 };
@@ -30,13 +34,14 @@ TEST_F(LostServer, IsWaitedForWhileThePlayerGoesOn) {
     const int coins = Coins();
     PlayWithoutServer();
     bool isAnswered = false;
-    ServerAPI::LeaderboardAPI::GetTopPlayers([&](const auto&) { isAnswered = true; }, 20, 0, SearchTypes::Global);
+    ServerAPI::LeaderboardAPI::GetTopPlayers([&](const auto&) { isAnswered = true; }, /*limit=*/20, /*skip=*/0,
+                                             SearchTypes::Global);
     EXPECT_FALSE(game.Service->IsSaved());
     game.StartServer();
     EXPECT_TRUE(game.Happens([&] { return isAnswered && game.Service->IsSaved(); }));
     EXPECT_FALSE(OrvelHTTPManager::Instance()->IsCutOff());
     ASSERT_TRUE(Come());
-    EXPECT_EQ(Coins(), coins + 57);
+    EXPECT_EQ(Coins(), coins + WonWithoutServer);
 }
 
 TEST_F(LostServer, TakesWhatAnEarlierGameCouldNotSave) {
@@ -45,20 +50,21 @@ TEST_F(LostServer, TakesWhatAnEarlierGameCouldNotSave) {
     AccountGame::End();
     game.StartServer();
     ASSERT_TRUE(Come());
-    EXPECT_EQ(Coins(), coins + 57);
+    EXPECT_EQ(Coins(), coins + WonWithoutServer);
     ASSERT_TRUE(Come());
-    EXPECT_EQ(Coins(), coins + 57) << "once";
+    EXPECT_EQ(Coins(), coins + WonWithoutServer) << "the coins come only once";
 }
 
 // Whatever goes wrong at the next login, the one after it still brings everything.
 TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
+    // Logs in, and lets `fail` happen as soon as the server has answered the login.
     const auto failAfterLogin = [&](const std::function<void()>& fail) {
         const std::shared_ptr<PlayerData> earlier = PlayerData::Self;
         const int listener = PlayerDataServiceClient::OnPlayerLogin.Add([&] {
-            PlayerData::Self = earlier;  // as after a restart within the game
+            PlayerData::Self = earlier;  // a restart within the game keeps the player until here
             fail();
         });
-        EXPECT_TRUE(Come()) << "the start waits for nothing more";
+        EXPECT_TRUE(Come()) << "the game starts in spite of the trouble";
         PlayerDataServiceClient::OnPlayerLogin.Remove(listener);
     };
     const auto change = [&](const char* command) { server::Database(Folder / "server/players.sqlite").Run(command); };
@@ -104,7 +110,7 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
         server::Clock::Skipped += 60;
         game.StartServer();
         ASSERT_TRUE(Come());
-        EXPECT_EQ(Coins(), coins + 57);
+        EXPECT_EQ(Coins(), coins + WonWithoutServer);
         EXPECT_TRUE(IsSaved());
         EXPECT_FALSE(AccountGame::HasSetAside());
     }
@@ -115,8 +121,8 @@ TEST_F(LostServer, SetsAsideWhatTheServerWillNeverTake) {
     ASSERT_TRUE(IsSaved());
     bool isRefused = false;
     const int listener = OrvelHTTPManager::OnCallsLost.Add([&] { isRefused = true; });
-    PlayerData::Self->Progression.CareerTrophies = 20'000'000;
-    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
+    PlayerData::Self->Progression.CareerTrophies = 20'000'000;  // more than the server accepts
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
     EXPECT_TRUE(game.Happens([&] { return isRefused; }));
     OrvelHTTPManager::OnCallsLost.Remove(listener);
     ASSERT_TRUE(Come());
@@ -133,36 +139,39 @@ TEST_F(LostServer, TriesAgainToKeepWhatCouldNotBeWritten) {
     PlayWithoutServer();
     const double later = Time::UnscaledNow() + 0.1;
     game.Happens([&] { return Time::UnscaledNow() > later; });
-    std::filesystem::remove_all(file);
+    std::filesystem::remove_all(file);  // now there is room for the file
     EXPECT_TRUE(game.Happens([&] { return std::filesystem::is_regular_file(file); }));
     AccountGame::End();
     game.StartServer();
     ASSERT_TRUE(Come());
-    EXPECT_EQ(Coins(), coins + 57);
+    EXPECT_EQ(Coins(), coins + WonWithoutServer);
 }
 
 TEST_F(LostServer, AddsWhatWasWonHereToWhatAnotherDeviceHasSavedSince) {
     const int coins = Coins(), gems = PlayerWalletManager::Instance().GetMoneyById("HC").Amount;
     PlayWithoutServer();
-    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, true);
+    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, SaveNow);
     AccountGame::End();
     game.StartServer();
-    const auto file = AccountGame::KeptFile(), pocket = Folder / "pocket", phone = Folder / "phone";
-    std::filesystem::rename(file, pocket);
+
+    // The other device, a phone, logs in without this device's file. It wins gems and spends three coins.
+    const auto file = AccountGame::KeptFile(), aside = Folder / "aside", phone = Folder / "phone";
+    std::filesystem::rename(file, aside);
     server::Clock::Skipped += 60;
     ASSERT_TRUE(Come());
-    PlayerWalletManager::Instance().IncrementBy("HC", 6500, true);
-    PlayerWalletManager::Instance().DecrementBy("SC", 3, true);
+    PlayerWalletManager::Instance().IncrementBy("HC", 6500, SaveNow);
+    PlayerWalletManager::Instance().DecrementBy("SC", 3, SaveNow);
     ASSERT_TRUE(IsSaved());
     AccountGame::End();
     std::filesystem::rename(file, phone);
-    std::filesystem::rename(pocket, file);
+    std::filesystem::rename(aside, file);
+
     for (const char* device : {"here", "here again", "on the other device"}) {
         SCOPED_TRACE(device);
         if (std::string_view(device) == "on the other device")
             std::filesystem::copy_file(phone, file, std::filesystem::copy_options::overwrite_existing);
         ASSERT_TRUE(Come());
-        EXPECT_EQ(Coins(), coins + 57 - 3);
+        EXPECT_EQ(Coins(), coins + WonWithoutServer - 3);
         EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("HC").Amount, gems + 6500);
         EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
         EXPECT_TRUE(IsSaved());
@@ -176,31 +185,32 @@ TEST_F(LostServer, LosesNothingToAnotherDeviceThatOnlyLooksIn) {
     PlayWithoutServer();
     AccountGame::End();
     game.StartServer();
-    const auto file = AccountGame::KeptFile(), pocket = Folder / "pocket";
-    std::filesystem::rename(file, pocket);
+    const auto file = AccountGame::KeptFile(), aside = Folder / "aside";
+    std::filesystem::rename(file, aside);
     ASSERT_TRUE(Come());
     StatsManager::Instance().Count(StatIds::SESSIONS_TOTAL);
     ServicesController::PlayerDataService().UpdateProgression();
     ASSERT_TRUE(IsSaved());
     AccountGame::End();
-    std::filesystem::rename(pocket, file);
+    std::filesystem::rename(aside, file);
     ASSERT_TRUE(Come());
-    EXPECT_EQ(Coins(), coins + 57);
+    EXPECT_EQ(Coins(), coins + WonWithoutServer);
 }
 
-TEST_F(LostServer, GetsEverythingAgainThoughNobodyNoticedItsLoss) {
+// The server is restored from an older copy while the game runs, and the game makes no call in the meantime.
+TEST_F(LostServer, GetsEverythingAgainThoughItsLossWasNotNoticed) {
     ASSERT_TRUE(IsSaved());
     const auto server = Folder / "server", earlier = Folder / "earlier";
     game.StopServer();
     std::filesystem::copy(server, earlier, std::filesystem::copy_options::recursive);
     game.StartServer();
-    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, true);
+    PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, SaveNow);
     ASSERT_TRUE(IsSaved());
     game.StopServer();
     std::filesystem::remove_all(server);
     std::filesystem::rename(earlier, server);
     game.StartServer();
-    PlayerWalletManager::Instance().IncrementBy("SC", 5, true);
+    PlayerWalletManager::Instance().IncrementBy("SC", 5, SaveNow);
     ASSERT_TRUE(IsSaved());
     EXPECT_FALSE(OrvelHTTPManager::Instance()->IsCutOff());
     AccountGame::End();
@@ -210,22 +220,22 @@ TEST_F(LostServer, GetsEverythingAgainThoughNobodyNoticedItsLoss) {
 }
 
 TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
-    const auto file = AccountGame::KeptFile(), server = Folder / "server", pocket = Folder / "pocket";
+    const auto file = AccountGame::KeptFile(), server = Folder / "server", aside = Folder / "aside";
     constexpr auto all = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
     const auto earn = [&](int coins) {
-        PlayerWalletManager::Instance().IncrementBy("SC", coins, true);
+        PlayerWalletManager::Instance().IncrementBy("SC", coins, SaveNow);
         ASSERT_TRUE(IsSaved());
     };
     const struct {
         const char* Name;
-        int Earned;
+        int Earned;  // coins, in all that happens
         std::function<void()> Happens;
     } cases[] = {
-        {"the server comes back with older records", 10 + 3 + 57,
+        {"the server comes back with older records", 10 + 3 + WonWithoutServer,
          [&] {
              AccountGame::End();
              game.StopServer();
-             std::filesystem::copy(server, pocket, all);
+             std::filesystem::copy(server, aside, all);
              for (const int coins : {10, 3}) {
                  game.StartServer();
                  ASSERT_TRUE(Come());
@@ -234,18 +244,18 @@ TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
              PlayWithoutServer();
              AccountGame::End();
              std::filesystem::remove_all(server);
-             std::filesystem::rename(pocket, server);
+             std::filesystem::rename(aside, server);
          }},
-        {"an older record was left", 57 + 3,
+        {"the device has an older record than the server", WonWithoutServer + 3,
          [&] {
              PlayWithoutServer();
              AccountGame::End();
-             std::filesystem::copy(file, pocket);
+             std::filesystem::copy(file, aside);
              game.StartServer();
              ASSERT_TRUE(Come());
              earn(3);
              AccountGame::End();
-             std::filesystem::rename(pocket, file);
+             std::filesystem::rename(aside, file);
          }},
     };
     for (const auto& [name, earned, happens] : cases) {
@@ -260,30 +270,31 @@ TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
     }
 }
 
-TEST_F(LostServer, IsOneThatRefusesSavesToo) {
+TEST_F(LostServer, LosesNothingWhileItRefusesToSave) {
     ASSERT_TRUE(IsSaved());
     server::Database records(Folder / "server/players.sqlite");
     records.Run("CREATE TRIGGER refuse BEFORE UPDATE ON players BEGIN SELECT RAISE(ABORT, 'refused'); END");
-    PlayerWalletManager::Instance().IncrementBy("SC", 50, true);
-    EXPECT_TRUE(game.Happens(&AccountGame::IsKept)) << "the game may be killed now";
+    PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
+    EXPECT_TRUE(game.Happens(&AccountGame::IsKept)) << "the device keeps the coins, even if the game is killed now";
     records.Run("DROP TRIGGER refuse");
     EXPECT_TRUE(IsSaved());
 }
 
-// The device knows at once that the cup has moved on, so it must know what the race has paid.
+// After a race, the device notes at once that the cup has gone on. So it must keep the race's pay at once, too.
 TEST_F(LostServer, LosesNoPayOfARaceWhenTheGameIsKilledRightAfterIt) {
-    StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);  // cups of one race follow
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);  // after this, a cup has only one race
     CupManager::Instance().Initialize("street");
     ASSERT_TRUE(IsSaved());
     game.StopServer();
-    SettleRace(*DriveOnPaper(0));
+    SettleRace(*DriveOnPaper(/*place=*/0));
     World::Instance().Frame(0.001f);
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
-    const auto player = Files::Data(), pocket = Folder / "pocket";
-    std::filesystem::copy(player, pocket, std::filesystem::copy_options::recursive);
+    // End would still save, so the player's folder is put back to what it was before.
+    const auto player = Files::Data(), aside = Folder / "aside";
+    std::filesystem::copy(player, aside, std::filesystem::copy_options::recursive);
     AccountGame::End();
     std::filesystem::remove_all(player);
-    std::filesystem::rename(pocket, player);
+    std::filesystem::rename(aside, player);
     Preferences::Reload();
     game.StartServer();
     ASSERT_TRUE(Come());
@@ -291,10 +302,10 @@ TEST_F(LostServer, LosesNoPayOfARaceWhenTheGameIsKilledRightAfterIt) {
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies);
 }
 
-TEST_F(LostServer, OfRankingsIsToldAndTriedAgain) {
+TEST_F(LostServer, IsReportedOnTheRankingsPageUntilItIsBack) {
     ASSERT_TRUE(game.Happens([] { return Backend::Instance()->HasLoggedIn; }));
     int& port = EnvironmentSettings::Active().BackendPort;
-    const int working = std::exchange(port, 1);
+    const int working = std::exchange(port, 1);  // no server listens at port 1
     Object* page = Instantiate("widgets/events/rankings");
     ASSERT_TRUE(page);
     Object& everybody = *page->Find("View/Everybody");

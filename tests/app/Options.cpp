@@ -6,6 +6,7 @@ namespace vexa {
 namespace {
 
 TEST(Options, AreTakenWholeOrNotAtAll) {
+    // Command lines, and whether each is understood.
     const std::pair<std::vector<std::string>, bool> lines[] = {
         {{}, true},
         {{"--help"}, true},

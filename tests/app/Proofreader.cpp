@@ -38,7 +38,7 @@ protected:
         return text;
     }
 
-    // What it says, without window and text.
+    // The faults that the proofreader finds. Each line names the object and the fault, but not the place and the text.
     std::string Found() {
         _reader.ReadNow();
         std::string found;
@@ -50,7 +50,7 @@ protected:
     Proofreader& _reader;
 };
 
-TEST_F(ProofreaderTest, SaysNothingOfWhatCanBeRead) {
+TEST_F(ProofreaderTest, FindsNoFaultInTextsThatCanBeRead) {
     Write("A", "Two words", {-200, 0});
     Write("B", "and\ntwo lines", {200, 0});
     Write("C", "below", {-200, -40});
@@ -81,6 +81,7 @@ TEST_F(ProofreaderTest, FindsTextsThatTouch) {
     EXPECT_EQ(Found(), "Canvas/A touches Canvas/B\nCanvas/C touches Canvas/Button\n");
 }
 
+// The first two texts touch, but lie behind a veil.
 TEST_F(ProofreaderTest, DoesntReadWhatAPopupCovers) {
     Write("A", "Ten letters", {-60, 100});
     Write("B", "and others", {60, 100});
@@ -106,21 +107,23 @@ std::vector<std::string> FaultsOfPopup(const std::string& title, const std::stri
     return faults;
 }
 
-// Players only read them when something goes wrong.
+// These texts appear only when something goes wrong, so nobody would notice one that doesn't fit.
 TEST(TextsOfTrouble, FitIntoTheirPopup) {
     const Json english = Files::ReadJson(Files::Content() / "texts/en/backend.json");
     Instantiate("widgets/popups");
-    for (const auto& [code, name] : Localization::Languages()) {
+    for (const auto& [code, language] : Localization::Languages()) {
         Localization::SetLanguage(code);
         for (const auto& [term, text] : english.Fields()) {
-            if (!term.ends_with(" Description")) continue;
-            const std::string title = Localization::Find(term.substr(0, term.size() - 11) + "Title").value_or("");
+            constexpr std::string_view ending = " Description";
+            if (!term.ends_with(ending)) continue;
+            const std::string name = term.substr(0, term.size() - ending.size());
+            const std::string title = Localization::Find(name + " Title").value_or("");
             const std::string message = Localization::Translate(term, "/home/ada/.local/share/skidmoor");
-            EXPECT_EQ(FaultsOfPopup(title, message), std::vector<std::string>{}) << name << ": " << term;
+            EXPECT_EQ(FaultsOfPopup(title, message), std::vector<std::string>{}) << language << ": " << term;
         }
     }
     Localization::SetLanguage("en");
-    EXPECT_FALSE(FaultsOfPopup(std::string(90, 'w'), "").empty()) << "nothing would be found";
+    EXPECT_FALSE(FaultsOfPopup(std::string(90, 'w'), "").empty()) << "a title that can't fit is a fault";
     World::Instance().Clear();
 }
 

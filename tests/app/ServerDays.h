@@ -24,6 +24,7 @@ protected:
     }
     void TearDown() override { AccountGame::End(); }
 
+    // Logs in again, after that many days.
     bool Come(int days = 0) {
         server::Clock::Skipped += days * 86400;
         if (!game.LogIn()) return false;
@@ -37,7 +38,7 @@ protected:
     bool IsSaved() {
         return game.Happens([&] { return game.Service->IsSaved(); });
     }
-    // The event of today, or the place in an earlier one.
+    // Today's event, or an earlier one that the player took part in, when his reward waits.
     std::shared_ptr<RaceEventData> Load() {
         bool isLoaded = false;
         EventRaceManager::Instance().GetEventRaces([&] { isLoaded = true; });
@@ -49,7 +50,8 @@ protected:
         EventRaceManager::Instance().JoinEventRace([&] { hasJoined = true; }, event);
         return game.Happens([&] { return hasJoined; });
     }
-    // The best lap that comes with the game, driven in this part of its time.
+    // Sends a lap for the event: the best one that comes with the game, but driven in `part` of its time. With less
+    // than 1, the player is faster than everybody else.
     static void DriveLap(const RaceEventData& event, float part) {
         GhostDTO ghost =
             FromJson<GhostDTO>(Files::ReadJson(Files::Content() / "ghosts" / (event.TrackId + ".json"))[0]);

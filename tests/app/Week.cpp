@@ -15,7 +15,7 @@ using namespace vexa;
 
 namespace {
 
-// Two visits a day, each with a login at the server.
+// A player who comes twice a day. Each visit begins with a login at the server.
 class Week : public Account {
 protected:
     void SetUp() override {
@@ -33,10 +33,12 @@ protected:
         for (float t = 0; t < seconds; t += 0.1f) World::Instance().Frame(0.1f);
     }
 
-    // The result page, from the line to its last button.
+    // Finishes a race and presses all buttons of its result page. The page must announce the points for silver crates
+    // that the player really gets. Then he opens his crates.
     void Race() {
-        const int before = PlayerData::Self->Wallet.LootBoxData.SilverChestPoints +
-                           100 * PlayerData::Self->Wallet.LootBoxData.SilverChestsUnlocked;
+        const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+        const auto points = [&] { return box.SilverChestPoints + 100 * box.SilverChestsUnlocked; };
+        const int before = points();
         Object& page = *Instantiate("widgets/race/cup-result");
         auto& panel = *page.GetInChildren<ChampionshipRaceResultPanelAI>(InactiveToo);
         panel.Initialize(DriveOnPaper(Random::Shared().Range(0, 4)), {}, {}, {});
@@ -50,13 +52,13 @@ protected:
                 if (item->Reward.RewardType != RewardType::SilverChestPoints) continue;
                 announced += item->Reward.Amount;
                 const int now = before + announced;
+                const bool isCrateFull = now / 100 > before / 100;
                 EXPECT_EQ(item->Goal->inspBarValueText->Value,
-                          now / 100 > before / 100 ? "Crate full!" : std::to_string(now) + "/100");
+                          isCrateFull ? "Crate full!" : std::to_string(now) + "/100");
             }
         }
         panel.OnNextRaceButtonClicked();
-        const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
-        EXPECT_EQ(box.SilverChestPoints + 100 * box.SilverChestsUnlocked, before + announced);
+        EXPECT_EQ(points(), before + announced);
         page.Destroy();
         for (; box.SilverChestsUnlocked > 0; ++_silver) OpenOwnedChest(LootBoxType::Silver);
         for (; box.GoldChestsUnlocked > 0; ++_gold) OpenOwnedChest(LootBoxType::Gold);
