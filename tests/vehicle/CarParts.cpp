@@ -9,6 +9,7 @@
 #include "vehicle/camera/CameraEnviromentDetection.h"
 #include "vehicle/drive/TuningCalculator.h"
 #include "vehicle/drive/parts/CarExhaustSpot.h"
+#include "vehicle/effects/CarChassisEffects.h"
 
 namespace vexa {
 
@@ -150,6 +151,21 @@ TEST(Car, ItsExhaustsBurnExactlyWhileItBoosts) {
     EXPECT_GT(seconds, 1.7f);
     drive.For(0.4f, 1, 0);
     EXPECT_FALSE(exhausts.IsBoostEffectPlaying());
+}
+
+TEST(Car, ItsShadowGoesWithIt) {
+    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    drive.Start({});
+    Drv_CarControllerV3& car = drive.Car();
+    auto& effects = *Instantiate("vehicles/car-effects")->Get<CarChassisEffects>();
+    effects.MyStart(car, {}, {2, 4});
+    for (const bool isThere : {true, false}) {
+        car.Owner().SetActive(isThere);
+        World::Instance().Frame(Time::FixedStep);
+        EXPECT_EQ(effects.inspShadow->Tint.A > 0, isThere);
+        for (const Particles* effect : effects.Owner().GetAllInChildren<Particles>(InactiveToo))
+            EXPECT_EQ(effect->Opacity, isThere ? 1 : 0);
+    }
 }
 
 TEST(Car, ALongSlideIsADriftAndAJumpIsCounted) {

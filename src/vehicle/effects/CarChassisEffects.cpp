@@ -81,7 +81,8 @@ void CarChassisEffects::OnLateFrame() {
 
 void CarChassisEffects::FadeWith(const Object& car) {
     const auto* fade = car.Get<OutOfTheWay>();
-    const float opacity = fade ? fade->Opacity() : 1;
+    const bool isGone = !car.IsActive();  // as when its driver has left an online race
+    const float opacity = isGone ? 0 : fade ? fade->Opacity() : 1;
     if (opacity == _opacity) return;
     _opacity = opacity;
     for (Particles* effect : Owner().GetAllInChildren<Particles>(InactiveToo)) effect->Opacity = opacity;

@@ -40,7 +40,8 @@ public:
     }
 
 private:
-    // A rival's car fades away while it blocks the camera's view. Its effects fade with it.
+    // A rival's car fades away while it blocks the camera's view, and is gone once he has left an online race. Its
+    // effects go with it.
     void FadeWith(const Object& car);
     void RaiseDustAtLanding(float height);
     // Lays the shadow on the road. `middle` is where the road lies below the car.
