@@ -45,7 +45,6 @@ void CustomRaceHelper::Connect() {
     Ask<Relays>().Serve(host, settings.RelayPort());  // starts the relay if it has to run on this machine
     IsCustomRace = true;
     _wasInRace = false;
-    _needsTrack = true;
     GameHelper& session = GameHelper::Session();
     if (session.netClient->IsConnected()) return;
     // Friends tell each other the name aloud, and nobody spells out capitals.
@@ -61,12 +60,13 @@ void CustomRaceHelper::OnJoinedRoom() {
 }
 
 void CustomRaceHelper::OnFrame() {
-    if (!IsCustomRace || World::Instance().SceneName() != Gval::MenuSceneName) return;
-    ReturnWhenUnlinked();
+    if (!IsCustomRace) return;
+    const bool isInMenu = World::Instance().SceneName() == Gval::MenuSceneName;
+    if (isInMenu) ReturnWhenUnlinked();
     const auto room = GameHelper::Session().GetRoom();
     if (room->isOfflineRoom || !room->HasJoinedRoom) return;
-    ChooseTrack(*room);
-    GoToRace(*room);
+    ChooseTrack(*room);  // also while the player still looks at the results: the others may begin without him
+    if (isInMenu) GoToRace(*room);
 }
 
 void CustomRaceHelper::ReturnWhenUnlinked() {
@@ -85,12 +85,14 @@ bool CustomRaceHelper::IsRacing() {
 }
 
 void CustomRaceHelper::ChooseTrack(const relay::Room& room) {
-    if (IsRacing()) return;
-    const bool needsTrack = _needsTrack || !room.RoomData.Has(RoomWords::TrackId);
-    _needsTrack = false;
+    const std::string track = room.RoomData[RoomWords::TrackId].AsString();
+    if (IsRacing()) _lastTrack = track;
+    const bool needsTrack = !IsRacing() && (track.empty() || track == _lastTrack);
     GameHelper& session = GameHelper::Session();
-    if (needsTrack && session.GetLocalPlayer()->IsMaster())
-        session.UpdateRoomData(RoomWords::TrackId, GameHelper::GetRandomTrackId());
+    if (!needsTrack || !session.GetLocalPlayer()->IsMaster()) return;
+    std::string next = track;
+    while (next == track) next = GameHelper::GetRandomTrackId();
+    session.UpdateRoomData(RoomWords::TrackId, next);
 }
 
 // A friend who wasn't ready in time or came late has no place in the race, and stays in the menu.
@@ -99,10 +101,7 @@ void CustomRaceHelper::GoToRace(relay::Room& room) {
     const bool beginsNow = isInRace && !_wasInRace;
     _wasInRace = isInRace;
     if (!beginsNow) return;
-    // This prepares the race after the one that begins now: it needs another track, and the player hasn't yet said that
-    // he is ready for it.
-    _needsTrack = true;
-    SetReady(false);
+    SetReady(false);  // for the race after the one that begins now
     if (auto* races = World::Instance().FindFirst<MultiplayerController>(InactiveToo)) races->StartQuickRace(room);
 }
 

@@ -47,14 +47,15 @@ private:
     void Connect();
     void OnJoinedRoom();
     void OnDisconnected(relay::DisconnectReason reason);
-    // OnFrame calls the next three in each frame of the menu. Most of the time they find nothing to do.
+    // OnFrame calls the next three in each frame, the first and the last only in the menu. Most of the time they find
+    // nothing to do.
     void ReturnWhenUnlinked();  // connects to the room again when the link is lost
     void ChooseTrack(const relay::Room& room);
     void GoToRace(relay::Room& room);
 
     bool _hasBeenThere = false;  // true once the relay has let the player into the room that he named last
     float _untilReturn = 0;      // seconds until the next attempt to connect again
-    bool _needsTrack = true;     // each race gets a new track
+    std::string _lastTrack;      // where the room has raced last; the next race gets another track
     bool _wasInRace = false;     // whether the player had a place in a running race when GoToRace last looked
 };
 
