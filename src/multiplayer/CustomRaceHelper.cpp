@@ -129,10 +129,12 @@ void CustomRaceHelper::Reset() {
     Log(std::string("Custom race reset!! IsMaster: ") + (isMaster ? "True" : "False"));
     for (const auto& member : room->Clients) member->Cleanup();
     room->DisconnectedClients.clear();
-    // The race has changed the player's trophies.
+    // The race may have changed the player's trophies.
     relay::User& me = relay::User::Me();
     me.Refresh();
-    session.UpdateClientData("User", ToJson(me));
+    const Json user = ToJson(me);
+    const bool hasChanged = session.GetLocalPlayer()->ClientData["User"] != user;
+    if (hasChanged) session.UpdateClientData("User", user);
 }
 
 bool CustomRaceHelper::IsLost() const {
