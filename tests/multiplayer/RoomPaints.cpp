@@ -4,13 +4,18 @@
 #include <map>
 #include <set>
 
+#include "engine/base/Application.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "multiplayer/MultiplayerController.h"
+#include "race/drivers/OpponentCar.h"
+#include "race/rules/SetUpRace.h"
+#include "reports/GuestRace.h"
 
 using namespace vexa;
 
-// Two people, with the numbers 1 and 2, and four bots chose the same car and paint. Returns the main paints that the
-// others have in the game of the member `me`.
-static std::map<std::string, std::string> PaintsSeenBy(std::uint32_t me) {
+// The race as the game of the member `me` sees it. Two people, with the numbers 1 and 2, and four bots chose the same
+// car and paint.
+static std::shared_ptr<RaceObject> RaceOf(std::uint32_t me) {
     const Json told =
         ParseJson(R"({"User":{"UserData":{"CarBuild":{"Car":{"Id":"v_str#3","ColorIds":["col#3"]}}}}})").Value;
     relay::Room room("race");
@@ -24,9 +29,12 @@ static std::map<std::string, std::string> PaintsSeenBy(std::uint32_t me) {
     // Games hear of the others in an order of their own.
     std::ranges::rotate(room.Clients, room.Clients.begin() + me);
     room.RoomData = ParseJson(R"({"spawnOrder":[4,1,6,2,3,5]})").Value;
-    auto& queue = Object::Create("Queue").Add<MultiplayerController>();
+    return Object::Create("Queue").Add<MultiplayerController>().BuildMultiplayerRaceObject(room, "forest_1", 1);
+}
+
+static std::map<std::string, std::string> PaintsSeenBy(std::uint32_t me) {
+    const auto race = RaceOf(me);
     std::map<std::string, std::string> paints;
-    const auto race = queue.BuildMultiplayerRaceObject(room, "forest_1", 1);
     for (const auto& rival : race->BaseData.Opponents) paints[rival->UserId] = rival->Build.Car->GetColorIds().front();
     World::Instance().Clear();
     return paints;
@@ -42,6 +50,29 @@ TEST(RoomPaints, BotsGiveWayAndAllGamesSeeTheSame) {
     std::set<std::string> different{"col#3"};  // the people's paint, and one for each bot
     for (const auto& [id, paint] : first) different.insert(paint);
     EXPECT_EQ(different.size(), 5u);
+}
+
+// Two cars with the same number share the mesh of its letters.
+static std::map<std::string, const Mesh*> NumbersSeenBy(std::uint32_t me) {
+    GuestRace::SignIn();
+    const auto race = RaceOf(me);
+    SetUpRace(*race);
+    std::map<std::string, const Mesh*> numbers;
+    for (const auto& car : race->BaseData.OpponentCars)
+        for (const auto* part : car->Owner().GetAllInChildren<MeshRenderer>())
+            if (part->Owner().Name == "Number") numbers[car->Data->UserId] = part->GetMesh().get();
+    World::Instance().Clear();
+    return numbers;
+}
+
+TEST(RoomNumbers, AreTheSameInAllGames) {
+    Application::SetHeadless(false);
+    auto first = NumbersSeenBy(1), second = NumbersSeenBy(2);
+    Application::SetHeadless(true);
+    first.erase("2");
+    second.erase("1");
+    EXPECT_EQ(first.size(), 4u);
+    EXPECT_EQ(first, second);
 }
 
 TEST(RoomBots, AreAsStrongAsThePeopleButNeverTooStrong) {

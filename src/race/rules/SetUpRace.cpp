@@ -101,12 +101,17 @@ static void BuildGhosts(RaceObject& race) {
         race.BaseData.OpponentCars.push_back(&OpponentCarBuilder::BuildGhostCar(opponent));
 }
 
+// Online each game lists its own player first, but all games know each car's place on the grid. So the number follows
+// from that place there, and a car has the same one in all games.
 static void PaintStartNumbers(const RaceObject& race) {
+    const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
     int index = CarModels::FirstCar;
     for (const CarBaseData* car : CarsOf(race)) {
         const auto* control = car->Owner().Get<CarValueControl>();
+        const auto* opponent = dynamic_cast<const OpponentCar*>(car);
+        const int slot = opponent ? opponent->Data->StartingSlot : race.Player.PlayerSlot;
         if (control && control->Values && control->InstantiatedCarChassis)
-            CarModels::SetNumber(*control->InstantiatedCarChassis, *control->Values, index);
+            CarModels::SetNumber(*control->InstantiatedCarChassis, *control->Values, isOnline ? slot : index);
         ++index;
     }
 }

@@ -15,8 +15,9 @@ public:
     // With `isGhost`, takes the template that the car names for its ghosts, if it names one.
     static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false, CarUse use = CarUse::Races);
     static constexpr int FirstCar = 0;  // the first place in the list of cars in a race
-    // The text on the number plate. `car` is the car's place in the list of cars in the race. The first car shows the
-    // number of its model. Each other car gets a number that no other car in the race has.
+    // The text on the number plate. `car` is the car's place in the list of cars in the race, or on the grid of an
+    // online race. The first car shows the number of its model. Each other car gets a number that no other car in the
+    // race has.
     static std::string NumberOf(const CarValues& values, int car);
     static void SetNumber(Object& body, const CarValues& values, int car);
     // Makes a wheel around its hub; the outer side looks away from the car.
