@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "social/chat/ChatMessageData.h"
+#include "social/list/TeamRules.h"
 
 namespace vexa {
 
@@ -16,6 +17,22 @@ TEST(ChatLog, LeavesOutEventsOfUnknownKinds) {
     news.ChatEvents[0].Type = ChatEventType::JOIN;
     EXPECT_TRUE(log.Merge(news, TeamData(), "me"));
     EXPECT_EQ(log.Lines().size(), 1u);
+}
+
+TEST(ChatLog, TellsOfMembersWhomTheTeamsRecordDoesntKnow) {
+    TeamData team;
+    team.TeamMembers = {{.MemberId = "ada"}, {.MemberId = "ben"}};
+    std::vector<ChatEventDTO> events;
+    const auto changes = [&](const char* who, ChatEventType type) {
+        events.emplace_back().Type = type;
+        events.back().Sender.SenderId = who;
+        return HaveMembersChanged(team, events);
+    };
+    EXPECT_FALSE(changes("ada", ChatEventType::JOIN));
+    EXPECT_TRUE(changes("ben", ChatEventType::LEAVE));
+    EXPECT_FALSE(changes("ben", ChatEventType::JOIN)) << "he is back";
+    EXPECT_TRUE(changes("cat", ChatEventType::JOIN));
+    EXPECT_FALSE(changes("cat", ChatEventType::KICK));
 }
 
 }  // namespace vexa

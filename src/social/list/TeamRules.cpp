@@ -1,6 +1,7 @@
 #include "social/list/TeamRules.h"
 
 #include <algorithm>
+#include <map>
 
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
@@ -17,6 +18,12 @@ bool IsMember(const TeamData& team, const std::string& player) { return RoleIn(t
 bool Leads(const TeamData& team, const std::string& player) {
     const auto role = RoleIn(team, player);
     return role == TeamRoles::Leader || role == TeamRoles::Admin;
+}
+
+bool HaveMembersChanged(const TeamData& team, const std::vector<ChatEventDTO>& events) {
+    std::map<std::string, bool> isMember;  // after his last event
+    for (const ChatEventDTO& event : events) isMember[event.Sender.SenderId] = event.Type == ChatEventType::JOIN;
+    return std::ranges::any_of(isMember, [&](const auto& one) { return IsMember(team, one.first) != one.second; });
 }
 
 TeamMemberActions ActionsOn(std::optional<TeamRoles> viewer, TeamRoles member) {

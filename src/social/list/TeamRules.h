@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "protocol/ChatRecords.h"
 #include "social/list/TeamData.h"
 
 namespace vexa {
@@ -12,6 +13,8 @@ bool IsMember(const TeamData& team, const std::string& player);
 std::optional<TeamRoles> RoleIn(const TeamData& team, const std::string& player);
 // Whether the player is the team's leader or an admin. Both may let other players in.
 bool Leads(const TeamData& team, const std::string& player);
+// Whether somebody has come or gone since the team's record was made. The events may be older than the record, too.
+bool HaveMembersChanged(const TeamData& team, const std::vector<ChatEventDTO>& events);
 
 // What a viewer of this role may do to another member.
 TeamMemberActions ActionsOn(std::optional<TeamRoles> viewer, TeamRoles member);

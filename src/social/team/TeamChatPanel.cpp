@@ -15,6 +15,7 @@
 #include "player/record/PlayerData.h"
 #include "social/chat/UIChatItem.h"
 #include "social/list/PeoplesWords.h"
+#include "social/list/TeamRules.h"
 #include "social/team/StateTeamView.h"
 
 namespace vexa {
@@ -76,9 +77,7 @@ void TeamChatPanel::Fetch() {
             self->_hasAnswered = true;
             const bool hasNews = self->_log.Merge(result.Data, *self->_team, PlayerData::Self->Profile.Id);
             if (hasNews || isFirst) self->ShowLines(self->ReadsOlderLines());
-            // The first answer also brings old events.
-            const bool hasNewEvents = !isFirst && !result.Data.ChatEvents.empty();
-            if (hasNewEvents) self->MembersChanged();
+            if (HaveMembersChanged(*self->_team, result.Data.ChatEvents)) self->MembersChanged();
         },
         _team->Id, static_cast<int>(_log.LastTold()));
 }

@@ -33,6 +33,21 @@ void TeamOverviewPanel::OnStateActivated() {
     Refresh();
 }
 
+Routine TeamOverviewPanel::KeepUpToDate() {
+    while (true) {
+        co_await RealSeconds(1);  // when the team page has just been opened, the team is on its way already
+        const bool isOutdated = Time::UnscaledNow() - _renewed >= static_cast<double>(ChatPanel->SecondsBetweenPolls);
+        if (!isOutdated || !inspTeamMemberContainer->IsActive()) continue;
+        _renewed = Time::UnscaledNow();
+        TeamView().FetchMyTeam();
+    }
+}
+
+void TeamOverviewPanel::OnTeamRenewed() {
+    _renewed = Time::UnscaledNow();
+    Refresh();
+}
+
 void TeamOverviewPanel::Refresh() {
     const std::shared_ptr<TeamData>& team = TeamMembership::Current();
     Header->Owner().SetActive(team != nullptr);

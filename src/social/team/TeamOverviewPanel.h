@@ -20,8 +20,9 @@ public:
     Ref<TeamChatPanel> ChatPanel;
 
     void OnCreated() override;
+    void OnEnabled() override { Start(KeepUpToDate()); }
     void OnStateActivated() override;
-    void OnTeamRenewed() override { Refresh(); }
+    void OnTeamRenewed() override;
     // Opens the team's page as others see it.
     void OnTeamViewClicked();
 
@@ -37,10 +38,15 @@ public:
     }
 
 private:
+    // Asks the server for the team now and then while the list of members is in sight. The other tab needn't ask: the
+    // chat's own news tell who has come or gone.
+    Routine KeepUpToDate();
     void Refresh();
     UIListScroller::Items RequestRows(const TeamData& team);  // players who ask to join, with buttons to answer
     void OnKickButtonClick(const TeamMemberData& member);
     void OnPromoteDemoteButtonClick(const TeamMemberData& member);
+
+    double _renewed = 0;  // when the team came last, or KeepUpToDate asked for it
 };
 
 }  // namespace vexa
