@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "protocol/CallWords.h"
 #include "protocol/Endpoints.h"
 #include "protocol/RecordWords.h"
@@ -23,12 +25,24 @@ static Json Rivals(const Call& call) {
                          {"demotedRivals", Json::Array()}});
 }
 
+// A letter asks for an answer to a friend's invitation. When that is answered or taken back, the letter goes, too.
+static void DropAnswered(Json::List& letters, const std::vector<std::string>& inviting) {
+    static constexpr const char* MessageId = "_id";      // in a PlayerMailboxMessageDTO
+    static constexpr std::string_view Kind = "friend-";  // such a letter's id is this and the friend's id
+    std::erase_if(letters, [&](const Json& letter) {
+        const std::string& id = letter[MessageId].AsString();
+        return id.starts_with(Kind) && std::ranges::find(inviting, id.substr(Kind.size())) == inviting.end();
+    });
+}
+
 static Json Messages(const Call& call) {
     // Each of these may put something new into the mailbox.
     call.Kept.Events.TellPlaces(call.Player, Clock::Now());
     call.Kept.Teams.SendRewards(call.Player, Clock::Now());
     call.Kept.Mail.DeliverLetters(call.Player, Clock::Now());
-    return Json::Array(call.Kept.Mail.Of(call.Player));
+    Json::List letters = call.Kept.Mail.Of(call.Player);
+    DropAnswered(letters, call.Kept.Friends.Inviting(call.Player));
+    return Json::Array(std::move(letters));
 }
 
 // The player has taken what lay in the message. So the server needn't keep the message any longer.

@@ -171,7 +171,10 @@ TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
     EXPECT_TRUE(friends(ada).Friends.empty());
     ASSERT_EQ(friends(ben).Inviting.size(), 1u);
     EXPECT_EQ(friends(ben).Inviting[0].Profile->Name, "Ada");
+    const auto mail = [&] { return Ask(ben, Endpoints::MAILBOX_PLAYER_GET, Json::Object()).Text(); };
+    EXPECT_NE(mail().find("Ada would like"), std::string::npos);
     EXPECT_EQ(add(ben, ada), 1u);
+    EXPECT_EQ(mail().find("Ada would like"), std::string::npos) << "he has answered";
     EXPECT_TRUE(friends(ben).Inviting.empty());
     ASSERT_EQ(friends(ada).Friends.size(), 1u);
     EXPECT_EQ(friends(ada).Friends[0].Id, ben.Id);

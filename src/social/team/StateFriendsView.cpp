@@ -1,10 +1,13 @@
 #include "social/team/StateFriendsView.h"
 
+#include <algorithm>
+
 #include "core/popups/PopupConfirmation.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "player/record/PlayerData.h"
 #include "protocol/CompactText.h"
+#include "social/events/EventCalendar.h"
 #include "social/list/TeamRules.h"
 #include "social/team/StateTeamView.h"
 #include "social/team/TeamMembership.h"
@@ -27,10 +30,15 @@ void StateFriendsView::OnStateActivated() {
     FetchFriends();
 }
 
-void StateFriendsView::FetchFriends() {
-    ServerAPI::SocialAPI::GetFriends([self = Ref<StateFriendsView>(this)](const Result<FriendsDTO>& result) {
+void StateFriendsView::FetchFriends(std::function<void(const FriendsDTO&)> then) {
+    ServerAPI::SocialAPI::GetFriends([self = Ref<StateFriendsView>(this), then](const Result<FriendsDTO>& result) {
         if (self) self->Show(result.Data);
+        if (then) then(result.Data);
     });
+}
+
+void StateFriendsView::FetchMail() {
+    if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();
 }
 
 void StateFriendsView::Show(const FriendsDTO& friends) {
@@ -93,16 +101,26 @@ void StateFriendsView::OnAddFriendClicked() {
     SendFriendInvite(*number);
 }
 
+// The term of the text that tells what has become of an invitation. `friends` are those that the player has now.
+static const char* OutcomeOf(int friendId, bool isDone, const std::vector<PlayerDTO>& friends) {
+    const auto isInvited = [=](const PlayerDTO& one) { return one.Profile && one.Profile->ShortId == friendId; };
+    if (friendId == PlayerData::Self->Profile.ShortId) return "Friends/Own Number";
+    if (std::ranges::any_of(friends, isInvited)) return "Friends/Are Friends";
+    return isDone ? "Friends/Invited" : "Friends/Unknown";
+}
+
 void StateFriendsView::SendFriendInvite(int friendId) {
     Lock(true);
     ServerAPI::FriendAPI::SendFriendInvite(
-        [self = Ref<StateFriendsView>(this)](const auto& result) {
-            TellTeamNews(result.Data.IsDone() ? "Friends/Invited" : "Friends/Unknown");
+        [self = Ref<StateFriendsView>(this), friendId](const auto& result) {
             if (!self) return;
             self->Lock(false);
             self->inspAddFriendInputField->Set("");
             // If the invited player had already sent an invitation himself, the two are friends now.
-            self->FetchFriends();
+            self->FetchFriends([friendId, isDone = result.Data.IsDone()](const FriendsDTO& friends) {
+                TellTeamNews(OutcomeOf(friendId, isDone, friends.Friends));
+            });
+            FetchMail();
         },
         {PlayerData::Self->Profile.Id, friendId});
 }

@@ -34,11 +34,13 @@ public:
 private:
     void SendFriendInvite(int friendId);
     void Lock(bool isLocked);  // the field and its button, while an invitation is on its way
-    void FetchFriends();
+    void FetchFriends(std::function<void(const FriendsDTO&)> then = {});
+    static void FetchMail();  // when an invitation has been answered, the letter that told of it is gone
     // Whatever the server answers, the list is read anew.
     auto ThenFetch() {
         return [self = Ref<StateFriendsView>(this)](const auto&) {
             if (self) self->FetchFriends();
+            FetchMail();
         };
     }
     void Show(const FriendsDTO& friends);
