@@ -41,7 +41,9 @@ void StateFriendsView::FetchMail() {
     if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();
 }
 
-void StateFriendsView::Show(const FriendsDTO& friends) {
+void StateFriendsView::Show(FriendsDTO friends) {
+    std::ranges::stable_sort(friends.Friends, std::greater(),
+                             [](const PlayerDTO& player) { return PlayerItemData(player).Trophies; });
     const auto& team = TeamMembership::Current();
     const bool mayTakeIntoTeam = team && Leads(*team, PlayerData::Self->Profile.Id);
     UIListScroller::Items rows;

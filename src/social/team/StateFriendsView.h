@@ -43,7 +43,7 @@ private:
             FetchMail();
         };
     }
-    void Show(const FriendsDTO& friends);
+    void Show(FriendsDTO friends);
     std::shared_ptr<PlayerChoiceData> InvitationRow(const PlayerDTO& player);
     std::shared_ptr<PlayerChoiceData> FriendRow(const PlayerDTO& player, bool mayTakeIntoTeam);
     void Remove(const std::string& playerId);
