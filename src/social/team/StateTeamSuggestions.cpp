@@ -1,7 +1,5 @@
 #include "social/team/StateTeamSuggestions.h"
 
-#include <algorithm>
-
 #include "backend/ServerAPI.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -32,8 +30,8 @@ void StateTeamSuggestions::OnStateActivated() {
     ServerAPI::TeamAPI::Find(
         [self = Ref<StateTeamSuggestions>(this), visit = ++_visit](const Result<TeamWrapperDTO>& result) {
             if (!self || self->_visit != visit) return;
-            std::vector<TeamData> teams(result.Data.Teams.begin(), result.Data.Teams.end());
-            std::ranges::stable_sort(teams, std::greater(), &TeamData::TeamTrophies);
+            // They come in their order: first those that have invited the player, then the strongest.
+            const std::vector<TeamData> teams(result.Data.Teams.begin(), result.Data.Teams.end());
             self->SuggestedTeamsScroller->SetItems(teams);
             self->Notice->Value = teams.empty() ? Localization::Translate("Teams/Search Team/No Teams Found") : "";
         },

@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-// Teams that would take the player in, the strongest first. From here he can also create a team of his own.
+// Teams that would take the player in: first those that have invited him, then the strongest. From here he can also
+// create a team of his own.
 class StateTeamSuggestions : public StateTeamViewBase {
 public:
     Ref<UIListScroller> SuggestedTeamsScroller;
