@@ -202,14 +202,17 @@ void TeamChat::AddWelcomes(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std
 
 vexa::TeamChatDTO TeamChat::After(const std::string& team, std::int64_t time, std::int64_t now) {
     vexa::TeamChatDTO chat;
-    const auto rows = _database.Run("SELECT time, event, item FROM team_chat WHERE team = ? AND time > ? ORDER BY time",
-                                    {team, time});
+    const auto rows = _database.Run(
+        "SELECT time, event, item, (SELECT name FROM players WHERE id = player) FROM team_chat "
+        "WHERE team = ? AND time > ? ORDER BY time",
+        {team, time});
     for (const auto& row : rows) {
         const Json stored = engine::ParseJson(row[2]).Value;
         const auto take = [&](auto& items, auto item) {
             engine::FromJson(stored, item);
             item.TimeStamp = NumberIn<std::int64_t>(row[0]);
             item.Id = row[0];
+            if (!row[3].empty()) item.Sender.SenderName = row[3];  // he may have another name by now
             items.push_back(std::move(item));
         };
         const bool isEvent = NumberIn<int>(row[1]) == static_cast<int>(Kind::Event);

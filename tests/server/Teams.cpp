@@ -695,6 +695,9 @@ TEST_F(TeamServer, TellsEachMessageOnceAndUnderItsOwnName) {
     EXPECT_FALSE(say(ann, "  "));
     last = 0;
     EXPECT_EQ(poll(spy), 0u);
+    Ask(ben, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ben.Id}, {"PD", Json::Object({{"N", "Benny"}})}}));
+    poll(ann);
+    EXPECT_TRUE(std::ranges::count(heard, "Benny: hello 0")) << "he has another name now";
 }
 
 TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
