@@ -74,7 +74,8 @@ static std::string StyledLine(const Message& message) {
     return "<color=#3ddc84>" + Shown(line->Username) + "</color> " + Shown(line->Content);
 }
 
-// True for the notice that the chat is connected. As long as it is the only message, nobody has said anything.
+// True for the notice that the chat is connected. As long as it is the only message, nobody has said anything since the
+// player came.
 static bool IsGreeting(const Message& message) {
     const auto line = relay::ChatMessage::Read(message);
     return line && line->MessageType != static_cast<int>(relay::ChatMessageType::MESSAGE) &&
