@@ -22,6 +22,7 @@ bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int start
             LogWarning("Page selection icon at position " + std::to_string(child->SiblingIndex()) +
                        " is missing Image component");
     }
+    _buttonSize = Owner().Children().front()->Get<Rect>()->Size;
     _shownPage = -1;
     if (_showPageSelection) {
         constexpr bool selected = true;
@@ -42,18 +43,20 @@ void MainScreenNavigationPanel::SetPageSelection(int pageIndex) {
 }
 
 // Where a page's icon stands on its button.
-static constexpr Vector2 IconUnselected{0, 15};
-static constexpr Vector2 IconSelected{0, 17};
+static constexpr Vector2 IconUnselected{0, -20};
+static constexpr Vector2 IconSelected{24, -20};
+// The open page's button is so much wider that its icon still stands in the middle.
+static constexpr float ExtraWidth = 2 * (IconSelected.X - IconUnselected.X);
 
 void MainScreenNavigationPanel::MarkButton(int pageIndex, bool selected, float seconds) {
     const auto index = static_cast<std::size_t>(pageIndex);
     if (index >= _pageSelectionButtonImages.size()) return;
-    if (Image* image = _pageSelectionButtonImages[index])
+    if (Image* image = _pageSelectionButtonImages[index]) {
         image->Sprite = selected ? inspSelectedPage : inspUnselectedPage;
-    if (index >= inspSelectionIconContainers.size()) return;
-    Rect& icon = *inspSelectionIconContainers[index].Get();
-    Move(icon, selected ? IconSelected : IconUnselected, seconds);
-    Scale(icon.Owner(), selected ? 1.15f : 1.0f, seconds);
+        Resize(*image->Owner().Get<Rect>(), _buttonSize + Vector2{selected ? ExtraWidth : 0, 0}, seconds);
+    }
+    if (index < inspSelectionIconContainers.size())
+        Move(*inspSelectionIconContainers[index].Get(), selected ? IconSelected : IconUnselected, seconds);
 }
 
 }  // namespace vexa
