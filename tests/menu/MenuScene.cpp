@@ -47,6 +47,7 @@
 #include "menu/career/PopupLeagueUpdate.h"
 #include "menu/career/StateRaceView.h"
 #include "menu/days/DailyObjectivesController.h"
+#include "menu/main/MainScreenScrollSnap.h"
 #include "menu/main/MainScreenTopPanel.h"
 #include "menu/main/MenuController.h"
 #include "menu/main/PopupSettings.h"
@@ -114,8 +115,9 @@ protected:
         Run(0.1f);
     }
     int Page() {
-        auto* page = dynamic_cast<StateMainScreenViewBase*>(Controller->GetActiveState());
-        return page ? page->PageIndex : -1;
+        for (int page = 0; page < StateMainScreen::PageCount; ++page)
+            if (Controller->MainScreen->IsPageOpen(page)) return page;
+        return -1;
     }
 
     MenuController* Controller = nullptr;
@@ -372,7 +374,7 @@ TEST_F(Menu, AFingerDrawsThePagesSideways) {
         Run(1.5f);
     };
     swipe(900, 700, 0.15f);
-    EXPECT_EQ(Page(), 4) << "a quick one turns to the next page";
+    EXPECT_EQ(Page(), StateMainScreen::TeamPage) << "a quick one turns to the next page";
     swipe(700, 900, 0.15f);
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     swipe(700, 900, 1);
@@ -470,7 +472,7 @@ TEST_F(Menu, TheTopPanelNamesTheTeamAndCountsGainsForTheirTime) {
 TEST_F(Menu, NoPageStandsBeforeACarThatComesOutOfACrate) {
     Find("Car Page").GetInChildren<StateCardInfo>()->Initialize(Player->Inventory.CarDatas.front());
     StateBase* home = Controller->GetActiveState();
-    for (const char* name : {"Team", "Mailbox", "Calendar", "Career", "Leagues", "Events", "Car Page"}) {
+    for (const char* name : {"Mailbox", "Calendar", "Career", "Leagues", "Events", "Car Page"}) {
         auto& page = *Find(name).GetInChildren<StateWithView>();
         Controller->SetActiveState(&page);
         Run(0.1f);
@@ -480,6 +482,37 @@ TEST_F(Menu, NoPageStandsBeforeACarThatComesOutOfACrate) {
         EXPECT_TRUE(page.ViewRoot->IsActive()) << name;
         Controller->EndChildStates({home});
     }
+}
+
+TEST_F(Menu, TheTeamsPagesLieInsideAPageOfTheMenu) {
+    Tap("Navigation Bar/Buttons/Team");
+    Run(1);
+    const Object& list = Find("Main Screen/Team Page/Pages/Suggestions");
+    const Object& founding = Find("Main Screen/Team Page/Pages/Creation");
+    const auto* bar = Find("Navigation Bar/Buttons").Get<Canvas>();
+    EXPECT_TRUE(list.IsActive());
+    Tap("Main Screen/Team Page/Pages/Suggestions/Create");
+    EXPECT_TRUE(founding.IsActive() && !list.IsActive());
+    EXPECT_TRUE(bar->Enabled() && Controller->MainScreen->IsPageOpen(StateMainScreen::TeamPage));
+
+    Controller->SetActiveState(Controller->LootModule);
+    EXPECT_FALSE(founding.IsActive() || bar->Enabled()) << "nothing stands before what comes out of a crate";
+    Controller->LootModule->EndState();
+    EXPECT_TRUE(founding.IsActive() && bar->Enabled());
+
+    auto* pager = World::Instance().FindFirst<MainScreenScrollSnap>();
+    pager->GoToScreen(StateMainScreen::TeamPage);
+    Run(0.5f);
+    EXPECT_TRUE(founding.IsActive()) << "a swipe that turns no page closes nothing";
+    Tap("Navigation Bar/Buttons/Team");
+    Run(0.5f);
+    EXPECT_TRUE(list.IsActive() && !founding.IsActive()) << "the page's own button leads back to its beginning";
+    Tap("Main Screen/Team Page/Pages/Suggestions/Create");
+    pager->NextScreen();
+    EXPECT_EQ(Page(), StateMainScreen::ObjectivesPage);
+    EXPECT_TRUE(founding.IsActive()) << "while it glides away";
+    Run(1.5f);
+    EXPECT_FALSE(founding.IsActive());
 }
 
 TEST_F(Menu, TheChosenCarIsDriven) {

@@ -17,6 +17,7 @@
 #include "menu/career/StateRacePreview.h"
 #include "menu/main/MenuController.h"
 #include "menu/main/StateMainScreen.h"
+#include "menu/team/StateTeamView.h"
 #include "player/record/PlayerData.h"
 #include "player/record/RewardTracks.h"
 #include "progression/RewardClaims.h"
@@ -24,7 +25,6 @@
 #include "progression/rewards/UIRewardItem.h"
 #include "services/accounts/PopupServices.h"
 #include "social/events/StateEventSelect.h"
-#include "social/team/StateTeamView.h"
 
 namespace vexa {
 
@@ -193,7 +193,7 @@ void Page::RedirectToTaskStartingPoint(RedirectToState target) {
             menu.SetActiveState(World::Instance().FindFirst<StateEventSelect>(InactiveToo));
             break;
         case RedirectToState::TeamView:
-            menu.SetActiveState(World::Instance().FindFirst<StateTeamView>(InactiveToo));
+            _mainScreen->GoToChildState<StateTeamView>();
             break;
         case RedirectToState::Settings:
             ShowServices();  // where the player logs in to an account

@@ -46,9 +46,10 @@ void MainScreenScrollSnap::LerpToPage(const StateMainScreenViewBase& page) {
 
 void MainScreenScrollSnap::GoToScreen(int position) {
     const int target = std::clamp(position, 0, static_cast<int>(_pages.size()) - 1);
-    if (target != _currentPage) SoundManager::PlayUISound("UI_main_swp_screenswipe");
-    // Opens the page, and has it glide into sight by LerpToPage.
-    _stateMainScreen->OnPageChanged(_pages[static_cast<std::size_t>(target)]->PageIndex);
+    StateMainScreenViewBase& page = *_pages[static_cast<std::size_t>(target)];
+    if (target == _currentPage) return LerpToPage(page);  // it is open already, and only glides back
+    SoundManager::PlayUISound("UI_main_swp_screenswipe");
+    _stateMainScreen->OnPageChanged(page.PageIndex);  // has the page glide into sight by LerpToPage
 }
 
 void MainScreenScrollSnap::OnFrame() {

@@ -11,7 +11,6 @@
 #include "menu/main/MainScreenScrollSnap.h"
 #include "menu/main/MainScreenTopPanel.h"
 #include "menu/main/MenuController.h"
-#include "menu/main/OpensPage.h"
 #include "progression/days/DailyObjectiveManager.h"
 #include "store/StoreManager.h"
 
@@ -33,12 +32,9 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
     _navBar = navBar.Get<MainScreenNavigationPanel>();
     for (auto* button : navBar.GetAllInChildren<MainScreenChildStateButton>()) {
         auto* control = button->Owner().Get<Button>();
-        const bool leadsSomewhere = button->State || button->Owner().Get<OpensPage>();
-        button->Owner().SetActive(leadsSomewhere);
         control->Clicked.Replace([this, button] { OnChildStateSelectButtonPressed(*button); });
     }
-    constexpr int placesOnBar = 5;  // buttons: four for pages of this screen, and one for the team's page
-    _navBar->InitNavBarPageSelection(placesOnBar, RacePage);
+    _navBar->InitNavBarPageSelection(PageCount, RacePage);
 
     for (const auto& page : _childStates) page->InitializeState(*this);
     inspTopPanel->Initialize(*this);
@@ -75,12 +71,12 @@ StateMainScreenViewBase* StateMainScreen::OnPageChanged(int pageIndex) {
 }
 
 bool StateMainScreen::IsPageOpen() const {
-    return std::ranges::any_of(_childStates, [](const auto& page) { return page->State == StateActive; });
+    return std::ranges::any_of(_childStates, [](const auto& page) { return page->IsOpen(); });
 }
 
 bool StateMainScreen::IsPageOpen(int pageIndex) const {
-    return std::ranges::any_of(
-        _childStates, [=](const auto& page) { return page->PageIndex == pageIndex && page->State == StateActive; });
+    return std::ranges::any_of(_childStates,
+                               [=](const auto& page) { return page->PageIndex == pageIndex && page->IsOpen(); });
 }
 
 void StateMainScreen::OnMainScreenMovementStart() {
@@ -122,9 +118,8 @@ Routine StateMainScreen::NavigationCooldown(float cooldown) {
 }
 
 void StateMainScreen::OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button) {
-    const bool leadsToPage = button.State != nullptr;  // the team's button has OpensPage instead
-    const bool showsPages = State == StateParented;    // the open page lies above this screen
-    if (leadsToPage && showsPages && !_navigationOnCooldown) OnPageChanged(button.State->PageIndex);
+    const bool showsPages = State == StateParented;  // the open page lies above this screen
+    if (showsPages && !_navigationOnCooldown) OnPageChanged(button.State->PageIndex);
 }
 
 void StateMainScreen::OnClickButtonTrackEditor() {
@@ -134,7 +129,7 @@ void StateMainScreen::OnClickButtonTrackEditor() {
 
 void StateMainScreen::ShowBadges() {
     for (auto* button : inspMainScreenNavBar->Owner().GetAllInChildren<MainScreenChildStateButton>()) {
-        if (!button->Badge || !button->State) continue;
+        if (!button->Badge) continue;
         const int page = button->State->PageIndex;
         if (page == ShopPage) {
             const bool hasGift = StoreManager::Instance().FreeProductCount() > 0;
@@ -142,7 +137,7 @@ void StateMainScreen::ShowBadges() {
         } else if (page == GaragePage) {
             button->Badge->SetKnown(!GarageNews::IsNew());
             button->Badge->Initialize(GarageNews::Count());
-        } else {  // the page of today's objectives; no other button has a badge
+        } else if (page == ObjectivesPage) {
             button->Badge->Initialize(DailyObjectiveManager::ClaimableCount());
         }
     }

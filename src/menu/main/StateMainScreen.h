@@ -27,10 +27,13 @@ public:
 // The main menu: pages side by side, a bar to choose one, and the top panel over all of them.
 class StateMainScreen : public StateBase {
 public:
-    // The shop, the garage and the race page always stand at these places.
+    // The pages from the left to the right, as their buttons stand on the bar.
     static constexpr int ShopPage = 0;
     static constexpr int GaragePage = 1;
     static constexpr int RacePage = 2;
+    static constexpr int TeamPage = 3;
+    static constexpr int ObjectivesPage = 4;
+    static constexpr int PageCount = 5;
 
     Ref<MainScreenTopPanel> inspTopPanel;
     Ref<Canvas> inspMainScreenNavBar;

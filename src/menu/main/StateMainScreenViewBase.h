@@ -25,6 +25,8 @@ public:
     virtual void InitializeState(StateMainScreen& mainScreen);
     // Updates all that the page shows. Also called before the page comes into sight.
     virtual void Refresh() {}
+    // True when the page is open and no other screen lies over it.
+    virtual bool IsOpen() const { return State == StateActive; }
     void OnStateActivated() override;
     void EndState() override;
     void OnStateParented(StateBase& childState) override;
@@ -37,11 +39,12 @@ public:
     }
 
 protected:
+    void Announce(StateBase& state);  // sends a ViewChangedEvent
+
     Ref<StateMainScreen> _mainScreen;
 
 private:
     void ToggleCanvasInteraction(bool enabled);
-    void Announce(StateBase& state);  // sends a ViewChangedEvent
 
     Ref<CanvasGroup> _myCanvasGroup;
 };

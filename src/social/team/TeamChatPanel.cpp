@@ -16,7 +16,7 @@
 #include "social/chat/UIChatItem.h"
 #include "social/list/PeoplesWords.h"
 #include "social/list/TeamRules.h"
-#include "social/team/StateTeamView.h"
+#include "social/team/TellTeamNews.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/ui/Toggle.h"
+#include "menu/team/StateTeamViewBase.h"
 #include "social/list/UIListScroller.h"
-#include "social/team/StateTeamViewBase.h"
 
 namespace vexa {
 

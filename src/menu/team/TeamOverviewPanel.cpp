@@ -1,15 +1,16 @@
-#include "social/team/TeamOverviewPanel.h"
+#include "menu/team/TeamOverviewPanel.h"
 
 #include "backend/ServerAPI.h"
 #include "core/popups/PopupConfirmation.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "menu/team/StateTeamView.h"
 #include "player/record/PlayerData.h"
 #include "social/list/TeamRules.h"
-#include "social/team/StateTeamView.h"
 #include "social/team/TeamChatPanel.h"
 #include "social/team/TeamHeader.h"
 #include "social/team/TeamMembership.h"
+#include "social/team/TellTeamNews.h"
 
 namespace vexa {
 

@@ -1,31 +1,27 @@
-#include "social/team/StateTeamView.h"
+#include "menu/team/StateTeamView.h"
 
 #include "core/flow/StateManager.h"
-#include "core/popups/InGameNotificationPanel.h"
 #include "core/popups/PopupConfirmation.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/text/InputField.h"
+#include "menu/team/StateFriendsView.h"
+#include "menu/team/StateTeamBoard.h"
+#include "menu/team/StateTeamInfo.h"
+#include "menu/team/StateTeamSearch.h"
+#include "menu/team/StateTeamSettings.h"
+#include "menu/team/StateTeamSuggestions.h"
+#include "menu/team/TeamOverviewPanel.h"
 #include "player/record/PlayerData.h"
 #include "services/NotificationManager.h"
-#include "social/team/StateFriendsView.h"
-#include "social/team/StateTeamBoard.h"
-#include "social/team/StateTeamInfo.h"
-#include "social/team/StateTeamSearch.h"
-#include "social/team/StateTeamSettings.h"
-#include "social/team/StateTeamSuggestions.h"
 #include "social/team/TeamMembership.h"
-#include "social/team/TeamOverviewPanel.h"
+#include "social/team/TellTeamNews.h"
 
 namespace vexa {
 
 static const RegisterComponent<StateTeamView> registered("StateTeamView");
 static const RegisterCall<&StateTeamView::LeaveTeam> leaves("StateTeamView.LeaveTeam");
-static const RegisterCall<&StateTeamView::GoToTeamTab> shows("StateTeamView.GoToTeamTab");
-
-void TellTeamNews(const char* term) {
-    if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification(term);
-}
+static const RegisterCall<&StateTeamView::GoToMainView> shows("StateTeamView.GoToMainView");
 
 void InviteToTeam(const std::string& player, ServerAPI::Callback<ServerMessageDTO> done) {
     PlayerTeamInvitationDTO invitation;
@@ -37,41 +33,78 @@ void InviteToTeam(const std::string& player, ServerAPI::Callback<ServerMessageDT
 }
 
 void StateTeamView::OnCreated() {
-    StateWithView::OnCreated();
-    Tabs->Changed.Add([this](const Toggle* tab) { OnTabChosen(tab); });
+    StateMainScreenViewBase::OnCreated();
+    Tabs->Changed.Add([this](const Toggle* tab) {
+        if (tab && HasOpenPage()) SwitchTo(PageOfTab());
+    });
 }
 
-// Fetches the player's team even if he never opens this screen. The team's board can count his races only when the game
+// Fetches the player's team even if he never opens this page. The team's board can count his races only when the game
 // knows the team, and a former member must be told that he was sent away.
-void StateTeamView::OnStart() {
+void StateTeamView::InitializeState(StateMainScreen& mainScreen) {
+    StateMainScreenViewBase::InitializeState(mainScreen);
     if (TeamMembership::HasTeam() || TeamMembership::WasMember()) FetchMyTeam();
 }
 
+void StateTeamView::Refresh() {
+    StateTeamViewBase& page = PageOfTab();
+    Show(page);
+    page.OnTeamRenewed();
+}
+
 void StateTeamView::OnStateActivated() {
-    StateWithView::OnStateActivated();
-    // OnTabChosen only leads from one open page to another. So the team's page is opened first.
-    GoToMainView();
-    OnTabChosen(Tabs->Current());  // the tab that was open last
+    StateMainScreenViewBase::OnStateActivated();
+    Open(PageOfTab());
     FetchMyTeam();
 }
 
 void StateTeamView::EndState() {
     if (InputField* field = InputField::Focused()) field->Unfocus();
-    StateWithView::EndState();
+    StateMainScreenViewBase::EndState();
 }
 
-void StateTeamView::OnTabChosen(const Toggle* tab) {
-    if (!tab || !HasOpenPage()) return;
-    if (tab->Id == "Team") GoToMainView();
-    if (tab->Id == "Board") GoToChildState<StateTeamBoard>();
-    if (tab->Id == "Search") GoToChildState<StateTeamSearch>();
-    if (tab->Id == "Friends") GoToChildState<StateFriendsView>();
-    if (tab->Id == "Settings") GoToChildState<StateTeamSettings>();
+// The inner pages need this page around them. So it stays in sight while they are open.
+void StateTeamView::OnStateParented(StateBase& childState) { Announce(childState); }
+void StateTeamView::OnChildStateEnded(StateBase&) { Announce(*this); }
+
+bool StateTeamView::IsOpen() const { return TopPage() != nullptr; }
+
+StateTeamViewBase* StateTeamView::TopPage() const {
+    return HasOpenPage() ? dynamic_cast<StateTeamViewBase*>(StateManager->GetActiveState()) : nullptr;
+}
+
+void StateTeamView::ToggleCanvas(bool isShown) {
+    StateMainScreenViewBase::ToggleCanvas(isShown);
+    if (_shown) _shown->Owner().SetActive(isShown);  // out of sight it would go on working, and ask the server for news
+}
+
+void StateTeamView::Show(StateTeamViewBase& page) {
+    if (_shown && _shown != &page) _shown->Owner().SetActive(false);
+    _shown = &page;
+    page.Owner().SetActive(true);
+}
+
+// When an inner page closes, the one below it comes into sight here, in the next frame. So when the player leaves the
+// whole page, and all inner pages close at once, he goes on seeing the topmost one while it glides away.
+void StateTeamView::OnFrame() {
+    StateTeamViewBase* top = TopPage();
+    if (top && top != _shown) Show(*top);
+}
+
+StateTeamViewBase& StateTeamView::PageOfTab() {
+    const Toggle* tab = Tabs->Current();
+    const std::string id = tab ? tab->Id : "Team";
+    if (id == "Board") return GetChildState<StateTeamBoard>();
+    if (id == "Search") return GetChildState<StateTeamSearch>();
+    if (id == "Friends") return GetChildState<StateFriendsView>();
+    if (id == "Settings") return GetChildState<StateTeamSettings>();
+    if (TeamMembership::HasTeam()) return GetChildState<TeamOverviewPanel>();
+    return GetChildState<StateTeamSuggestions>();
 }
 
 void StateTeamView::SwitchTo(StateTeamViewBase& page) {
     if (page.State == StateActive) return;  // it needn't be closed and opened again
-    StateManager->EndChildStates({this});   // closes all pages that lie above this screen
+    StateManager->EndChildStates({this});   // closes all that lies above this page
     Open(page);
 }
 
@@ -79,13 +112,6 @@ void StateTeamView::Open(StateTeamViewBase& page) {
     if (page.State == StateActive) return;
     page.InitializeState(*this);
     StateManager->SetActiveState(&page);
-}
-
-void StateTeamView::GoToMainView() {
-    if (TeamMembership::HasTeam())
-        GoToChildState<TeamOverviewPanel>();
-    else
-        GoToChildState<StateTeamSuggestions>();
 }
 
 void StateTeamView::GoToStateTeamInfo(const TeamData& team) {
@@ -119,17 +145,16 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
         if (!teamBefore.empty()) TellTeamNews(isTeamGone ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
         return OnTeamChanged();
     }
-    for (auto* page : ViewRoot->GetAllInChildren<StateTeamViewBase>(InactiveToo))
-        if (page->State == StateActive) page->OnTeamRenewed();
+    if (StateTeamViewBase* page = TopPage()) page->OnTeamRenewed();
 }
 
 void StateTeamView::OnTeamChanged() {
-    if (HasOpenPage()) GoToTeamTab();
+    if (HasOpenPage()) GoToMainView();
 }
 
-void StateTeamView::GoToTeamTab() {
+void StateTeamView::GoToMainView() {
     Tabs->Select("Team");
-    GoToMainView();  // also when this tab was chosen already, and Select did nothing
+    SwitchTo(PageOfTab());  // also when this tab was chosen already, and Select did nothing
 }
 
 void StateTeamView::LeaveTeam() {

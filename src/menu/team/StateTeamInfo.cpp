@@ -1,13 +1,14 @@
-#include "social/team/StateTeamInfo.h"
+#include "menu/team/StateTeamInfo.h"
 
 #include "backend/ServerAPI.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "menu/team/StateTeamView.h"
 #include "player/record/PlayerData.h"
 #include "social/list/TeamRules.h"
-#include "social/team/StateTeamView.h"
 #include "social/team/TeamHeader.h"
 #include "social/team/TeamMembership.h"
+#include "social/team/TellTeamNews.h"
 
 namespace vexa {
 

@@ -1,16 +1,17 @@
-#include "social/team/StateFriendsView.h"
+#include "menu/team/StateFriendsView.h"
 
 #include <algorithm>
 
 #include "core/popups/PopupConfirmation.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
+#include "menu/team/StateTeamView.h"
 #include "player/record/PlayerData.h"
 #include "protocol/CompactText.h"
 #include "social/events/EventCalendar.h"
 #include "social/list/TeamRules.h"
-#include "social/team/StateTeamView.h"
 #include "social/team/TeamMembership.h"
+#include "social/team/TellTeamNews.h"
 
 namespace vexa {
 

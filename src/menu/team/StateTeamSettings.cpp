@@ -1,4 +1,4 @@
-#include "social/team/StateTeamSettings.h"
+#include "menu/team/StateTeamSettings.h"
 
 #include "backend/ServerAPI.h"
 #include "core/popups/PopupConfirmation.h"
@@ -11,14 +11,15 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
+#include "menu/team/StateTeamView.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/saving/ServicesController.h"
 #include "social/list/TeamRules.h"
-#include "social/team/StateTeamView.h"
 #include "social/team/TeamForm.h"
 #include "social/team/TeamMembership.h"
 #include "social/team/TeamUpdateFee.h"
+#include "social/team/TellTeamNews.h"
 
 namespace vexa {
 

@@ -1,4 +1,4 @@
-#include "social/team/StateTeamCreation.h"
+#include "menu/team/StateTeamCreation.h"
 
 #include <utility>
 
@@ -11,13 +11,14 @@
 #include "engine/base/text/Utf8.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/text/Text.h"
+#include "menu/team/StateTeamView.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerWalletManager.h"
 #include "player/saving/ServicesController.h"
 #include "social/team/FoundingFee.h"
-#include "social/team/StateTeamView.h"
 #include "social/team/TeamForm.h"
 #include "social/team/TeamMembership.h"
+#include "social/team/TellTeamNews.h"
 
 namespace vexa {
 

@@ -1,10 +1,10 @@
-#include "social/team/StateTeamSearch.h"
+#include "menu/team/StateTeamSearch.h"
 
 #include "backend/ServerAPI.h"
 #include "core/values/InputValidation.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
-#include "social/team/StateTeamView.h"
+#include "menu/team/StateTeamView.h"
 
 namespace vexa {
 

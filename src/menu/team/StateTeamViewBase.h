@@ -6,16 +6,18 @@ namespace vexa {
 
 class StateTeamView;
 
-// A page of the team screen.
+// A page inside the team page.
 class StateTeamViewBase : public StateChildView {
 public:
     void OnCreated() override { Owner().SetActive(false); }
-    // Hides the team screen when a page of another screen opens over this page, such as the page that shows a crate.
+    void OnStateActivated() override;
+    void EndState() override;
+    // Hides the team page when a screen of another kind opens over this page, such as the one that shows a crate.
     void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
-    // Called when a newer record of the player's team has come while this page is open.
+    // Called when a newer record of the player's team has come while this page is in sight.
     virtual void OnTeamRenewed() {}
-    // Back to the page below, or out of the team screen.
+    // Back to the page below. When there is none, the team page gets the key.
     void OnBackPressed() override;
 
 protected:

@@ -2,8 +2,8 @@
 
 #include "core/widgets/LocalizedButton.h"
 #include "engine/ui/Toggle.h"
+#include "menu/team/StateTeamViewBase.h"
 #include "protocol/TeamRecords.h"
-#include "social/team/StateTeamViewBase.h"
 
 namespace vexa {
 

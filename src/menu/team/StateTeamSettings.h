@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/widgets/LocalizedButton.h"
-#include "social/team/StateTeamViewBase.h"
+#include "menu/team/StateTeamViewBase.h"
 
 namespace vexa {
 

@@ -3,8 +3,8 @@
 #include "backend/ServerAPI.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/ui/text/InputField.h"
+#include "menu/team/StateTeamViewBase.h"
 #include "social/list/UIListScroller.h"
-#include "social/team/StateTeamViewBase.h"
 
 namespace vexa {
 

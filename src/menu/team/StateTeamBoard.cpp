@@ -1,4 +1,4 @@
-#include "social/team/StateTeamBoard.h"
+#include "menu/team/StateTeamBoard.h"
 
 #include <algorithm>
 
@@ -9,12 +9,12 @@
 #include "engine/scene/Call.h"
 #include "engine/ui/RecyclingList.h"
 #include "gamedata/MasterCatalog.h"
+#include "menu/team/StateTeamView.h"
 #include "player/TeamRewards.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
 #include "social/board/TeamBoardManager.h"
 #include "social/board/UITaskPanelItem.h"
-#include "social/team/StateTeamView.h"
 #include "social/team/TeamMembership.h"
 #include "store/crates/ShowRewards.h"
 

@@ -2,8 +2,8 @@
 
 #include "core/widgets/LocalizedButton.h"
 #include "engine/ui/text/Text.h"
+#include "menu/team/StateTeamViewBase.h"
 #include "social/list/UIListScroller.h"
-#include "social/team/StateTeamViewBase.h"
 
 namespace vexa {
 

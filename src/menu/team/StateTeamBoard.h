@@ -4,7 +4,7 @@
 #include "core/widgets/ProgressBar.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/text/Text.h"
-#include "social/team/StateTeamViewBase.h"
+#include "menu/team/StateTeamViewBase.h"
 
 namespace engine {
 class RecyclingList;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/widgets/LocalizedButton.h"
+#include "menu/team/StateTeamViewBase.h"
 #include "social/list/UIListScroller.h"
-#include "social/team/StateTeamViewBase.h"
 
 namespace vexa {
 

@@ -1,11 +1,11 @@
-#include "social/team/StateTeamSuggestions.h"
+#include "menu/team/StateTeamSuggestions.h"
 
 #include "backend/ServerAPI.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
-#include "social/team/StateTeamCreation.h"
-#include "social/team/StateTeamInfo.h"
-#include "social/team/StateTeamView.h"
+#include "menu/team/StateTeamCreation.h"
+#include "menu/team/StateTeamInfo.h"
+#include "menu/team/StateTeamView.h"
 
 namespace vexa {
 
