@@ -22,8 +22,9 @@ public:
     const TeamData& Shown() const { return _cachedTeam; }
     void OnStateActivated() override;
     void EndState() override;
+    void OnBackPressed() override {}  // only the page's own button leads back
     void OnJoinTeamButtonClicked();
-    void Back() { OnBackPressed(); }
+    void Back() { EndState(); }
 
     static void Describe(auto& type) {
         StateTeamViewBase::Describe(type);
