@@ -32,6 +32,7 @@
 #include "engine/ui/Rect.h"
 #include "engine/ui/RecyclingList.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/Veil.h"
 #include "engine/ui/text/InputField.h"
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
@@ -148,6 +149,15 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     Controller->OnBackPressed();
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     EXPECT_EQ(Controller->MainScreen->OnPageChanged(7), nullptr);
+}
+
+TEST_F(Menu, TheGarageTurnsSharpWhileAPageStillGlidesAway) {
+    Tap("Navigation Bar/Buttons/Objectives");
+    Run(1);
+    EXPECT_TRUE(Veil::IsAnyShown());
+    Tap("Navigation Bar/Buttons/Race");
+    EXPECT_TRUE(Find("Main Screen/Objectives Page").Get<Canvas>()->Enabled());
+    EXPECT_FALSE(Veil::IsAnyShown());
 }
 
 // Texts that code has written. Digits aside: clocks go on.

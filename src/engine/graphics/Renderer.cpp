@@ -7,6 +7,7 @@
 #include <tuple>
 #include <vector>
 
+#include "engine/base/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/DrawAhead.h"
 #include "engine/graphics/DrawList.h"
@@ -57,6 +58,7 @@ struct State {
     unsigned ValuesBuffer = 0;
     std::int64_t Frame = 0;
     bool IsVeiled = false;
+    double LastVeiled = -1;      // when it was, by Time::UnscaledNow
     bool IsPictureSoft = false;  // of the picture that was drawn last
 };
 
@@ -162,18 +164,31 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     return true;
 }
 
-void FinishPicture(const Pass& pass, PostPicture& post) {
+// How much of the blur is left after a veil has gone: 1 at that moment, then less and less, down to 0.
+float LeftOfBlur(const State& state) {
+    constexpr float sharpens = 0.25f;  // seconds
+    const float left = 1 - static_cast<float>(Time::UnscaledNow() - state.LastVeiled) / sharpens;
+    return std::max(left, 0.0f);
+}
+
+void FinishPicture(const Pass& pass, State& state) {
+    PostPicture& post = state.Post;
     const PostEffects& effects = *pass.Effects;
     DrawAhead& ahead = DrawAhead::Instance();
     const bool areOn = effects.IsActive() && PostEffects::AreWanted;
     if (!ahead.IsOn()) {
         if (pass.IsSoft) return post.FinishSoftly(effects);
-        return areOn ? post.Finish(effects) : post.FinishPlainly(effects);
+        if (!areOn) return post.FinishPlainly(effects);
+        post.Finish(effects);
+        const float blur = LeftOfBlur(state);
+        if (blur > 0) post.CoverSoftly(effects, blur);
+        return;
     }
     // Behind a curtain the picture is finished once in each of the ways, so that no shader has to be translated later.
     for (const auto way :
          {&PostPicture::Finish, &PostPicture::FinishSides, &PostPicture::FinishPlainly, &PostPicture::FinishSoftly})
         if (ahead.TakePiece()) (post.*way)(effects);
+    if (ahead.TakePiece()) post.CoverSoftly(effects, 1);
 }
 
 void CollectPasses(State& state) {
@@ -241,7 +256,7 @@ void DrawCameras(State& state) {
         }
         Renderer::SetClip(nullptr);
         if (!pass.Effects) continue;
-        FinishPicture(pass, state.Post);
+        FinishPicture(pass, state);
         state.IsPictureSoft = pass.IsSoft;
     }
 }
@@ -286,7 +301,10 @@ void Renderer::DrawFrame(std::initializer_list<void (*)()> overlays) {
 
 void Renderer::SetResting(bool rests) { isResting = rests; }
 
-void Renderer::SetVeiled(bool isVeiled) { TheState().IsVeiled = isVeiled; }
+void Renderer::SetVeiled(bool isVeiled) {
+    TheState().IsVeiled = isVeiled;
+    if (isVeiled) TheState().LastVeiled = Time::UnscaledNow();
+}
 
 std::shared_ptr<Texture> Renderer::SoftView() {
     const Camera* eye = Window::IsOpen() ? Camera::Main() : nullptr;

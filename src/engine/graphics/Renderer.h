@@ -38,7 +38,7 @@ public:
     static void SetResting(bool rests);
 
     // True while a veil lies over what the cameras show. Then cameras with effects draw at half the width and height,
-    // and their picture is out of focus.
+    // and their picture is out of focus. When the veil has gone, the picture turns sharp within a moment.
     static void SetVeiled(bool isVeiled);
 
     // Returns the last picture of the cameras with effects, out of focus. The caller can lay it over the window, to

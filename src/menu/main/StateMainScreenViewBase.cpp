@@ -68,6 +68,7 @@ void StateMainScreenViewBase::OnBackPressed() {
 
 void StateMainScreenViewBase::ToggleCanvasInteraction(bool enabled) {
     if (_myCanvasGroup) _myCanvasGroup->Interactable = _myCanvasGroup->BlocksTouches = enabled;
+    if (Shade) Shade->SetEnabled(enabled);  // the garage turns sharp while the page still glides away
 }
 
 void StateMainScreenViewBase::Announce(StateBase& state) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/flow/UIStateBase.h"
+#include "engine/ui/Veil.h"
 
 namespace engine {
 class CanvasGroup;
@@ -21,6 +22,7 @@ struct ViewChangedEvent : GameEvent {
 class StateMainScreenViewBase : public UIStateBase {
 public:
     int PageIndex = 0;  // the pages lie side by side: 0 is the leftmost one
+    Ref<Veil> Shade;    // null when the page shows the garage as it is
 
     virtual void InitializeState(StateMainScreen& mainScreen);
     // Updates all that the page shows. Also called before the page comes into sight.
@@ -36,6 +38,7 @@ public:
     static void Describe(auto& type) {
         UIStateBase::Describe(type);
         type.Field("PageIndex", &StateMainScreenViewBase::PageIndex);
+        type.Field("Shade", &StateMainScreenViewBase::Shade);
     }
 
 protected:

@@ -119,6 +119,14 @@ void PostPicture::FinishSoftly(const PostEffects& effects) {
     Compose(Soften(SoftPart(AreaOf(*_scene))), effects, {Whole});
 }
 
+void PostPicture::CoverSoftly(const PostEffects& effects, float opacity) {
+    Shader& shader = Soften(AreaOf(*_scene));
+    OpenWindow();
+    UseShader(shader, effects);
+    Renderer::SetBlend(opacity);
+    VertexBuffer::DrawScreen();
+}
+
 std::shared_ptr<Texture> PostPicture::SoftCopy(const PostEffects& effects, bool wasSoft) {
     if (!_scene) return nullptr;
     const std::shared_ptr<Texture> copy = Texture::CreateFlatTarget(_soft->Width(), _soft->Height());
@@ -142,11 +150,15 @@ void PostPicture::UseShader(Shader& shader, const PostEffects& effects) {
     shader.Set("Contrast", effects.Contrast);
 }
 
+void PostPicture::OpenWindow() {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, _scene->Width(), _scene->Height());
+}
+
 void PostPicture::Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas) {
     Renderer::SetBlend(Blend::Opaque);
     Renderer::SetDepthTest(false);
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, _scene->Width(), _scene->Height());
+    OpenWindow();
     UseShader(shader, effects);
     const auto pixel = [](float side, int pixels) { return std::round((side + 1) / 2 * static_cast<float>(pixels)); };
     for (const Rectangle& area : areas) {

@@ -30,6 +30,8 @@ public:
     static Rectangle SoftPart(const Rectangle& pixels);
     // Shows that quarter in the whole window, out of focus.
     void FinishSoftly(const PostEffects& effects);
+    // Lays the picture out of focus over the sharp one, which the window shows already.
+    void CoverSoftly(const PostEffects& effects, float opacity);
     // Returns a copy of the picture that was drawn last, out of focus. `wasSoft` says that it was drawn behind a veil,
     // and so fills only the lower left quarter. Null before the first frame.
     std::shared_ptr<Texture> SoftCopy(const PostEffects& effects, bool wasSoft);
@@ -40,6 +42,7 @@ private:
     Shader& Soften(const Rectangle& part);
     // Makes the shader current and gives it the picture and the effects' values.
     void UseShader(Shader& shader, const PostEffects& effects);
+    void OpenWindow();
     // Draws into these areas of the window. The window's sides lie at -1 and 1.
     void Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas);
 
