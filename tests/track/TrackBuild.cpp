@@ -92,9 +92,11 @@ TEST_P(EveryTrack, KeepsPaintOnTheRoadAndSceneryOffIt) {
             const RoadMap::Place place = road.At(vertex.Position.X, vertex.Position.Z);
             const float away = name == "Road mark" ? place.Distance : place.DistanceOnLand,
                         above = vertex.Position.Y - place.Height;
-            if (name == "Road mark")
+            if (name == "Road mark") {
                 ASSERT_LT(away, track->RoadWidth / 2) << vertex.Position.X << " " << vertex.Position.Z;
-            else if (above > 0.5f && above < 4.5f)  // neither painted on the road nor part of a gate over it
+                for (const Ref<ObjectOnTrack>& object : track->ObjectsOnTrack)
+                    if (object->CoversRoad) ASSERT_GT(Distance(object->Owner().Position(), vertex.Position), 2.5f);
+            } else if (above > 0.5f && above < 4.5f)  // neither painted on the road nor part of a gate over it
                 ASSERT_GT(away, track->RoadWidth / 2 + 1) << vertex.Position.X << " " << vertex.Position.Z;
         }
     }

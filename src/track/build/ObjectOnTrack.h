@@ -20,7 +20,8 @@ public:
     bool OccupyPath = false;                          // keeps other objects off the road around it
     float OccupyPathBefore = 5, OccupyPathAfter = 5;  // metres of road
     vexa::ObjectCategory ObjectCategory = vexa::ObjectCategory::Undefined;
-    float Size = 20;  // metres, the radius of its footprint
+    float Size = 20;          // metres, the radius of its footprint
+    bool CoversRoad = false;  // lies flat on the road, which isn't painted there
     ObjectOnTrackData _objectData;
     bool IsPositionOk = false;  // true while the editor drags it over a place where it may stand
 
@@ -44,6 +45,7 @@ public:
         type.Field("OccupyPathAfter", &ObjectOnTrack::OccupyPathAfter);
         type.Field("ObjectCategory", &ObjectOnTrack::ObjectCategory);
         type.Field("Size", &ObjectOnTrack::Size);
+        type.Field("CoversRoad", &ObjectOnTrack::CoversRoad);
         type.Field("Data", &ObjectOnTrack::_objectData);
     }
 };

@@ -1,6 +1,7 @@
 #include "track/road/RoadMarks.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -10,6 +11,7 @@
 #include "engine/shapes/Loft.h"
 #include "engine/shapes/Polygon.h"
 #include "track/build/GoalCheckPoint.h"
+#include "track/build/ObjectOnTrack.h"
 #include "track/build/Track.h"
 #include "track/build/TrackBuilder.h"
 #include "track/road/RoadLoft.h"
@@ -167,6 +169,17 @@ RoadMarks::Dash RoadMarks::DashAt(const Track& track, const RoadLayer& line, flo
     return {dashesBefore * dashAndGap, dashLength};
 }
 
+bool RoadMarks::IsCovered(const Track& track, float from, float to) const {
+    const Spline& center = *track.CenterLine();
+    return std::ranges::any_of(track.ObjectsOnTrack, [&](const Ref<ObjectOnTrack>& object) {
+        if (!object->CoversRoad) return false;
+        const SplinePoint nearest = center.Nearest(object->Owner().Position());
+        const float ahead = nearest.Fraction * center.Length() - (from + to) / 2;
+        const float away = std::abs(std::remainder(ahead, center.Length()));  // by the shorter way round the track
+        return nearest.Distance < track.RoadWidth / 2 && away < (to - from) / 2 + object->Size;
+    });
+}
+
 void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) const {
     // Metres. The paint is larger than the dash: otherwise the dash's edge would show when seen from the side.
     constexpr float HalfWidth = 0.4f, Beyond = 0.3f;
@@ -184,7 +197,14 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
 void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) const {
     float along = wanted;
     if (const RoadLayer* line = DashedLineOf(track)) {
-        const Dash dash = DashAt(track, *line, wanted);
+        Dash dash = DashAt(track, *line, wanted);
+        constexpr std::array Moves = {0, 2, -2, 4, -4};  // dashes and gaps
+        const auto move = std::ranges::find_if(Moves, [&](int lengths) {
+            const float from = dash.From + static_cast<float>(lengths) * dash.Length;
+            return !IsCovered(track, from, from + 3 * dash.Length);
+        });
+        if (move == Moves.end()) return;
+        dash.From += static_cast<float>(*move) * dash.Length;
         const float gap = dash.From + dash.Length;
         PaintOverDash(track, *line, dash.From);
         PaintOverDash(track, *line, gap + dash.Length);

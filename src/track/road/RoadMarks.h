@@ -50,10 +50,13 @@ private:
     };
     // The dash at the place `along`. If there is a gap at this place, returns the dash before the gap.
     Dash DashAt(const Track& track, const RoadLayer& line, float along) const;
+    // Whether something lies on the road between these places, in metres along it. Paint would show through.
+    bool IsCovered(const Track& track, float from, float to) const;
     // Hides the dash that begins at `from` under the colour of the road.
     void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
     // Paints the name close to `wanted`, a place in metres along the road. The name lies in a gap of the centre line.
-    // The dashes before and after the gap are hidden, so that they don't seem to touch the name.
+    // The dashes before and after the gap are hidden, so that they don't seem to touch the name. The closest gap where
+    // nothing lies on the road is taken; without one, nothing is painted.
     void PaintName(Track& track, const std::string& name, float wanted) const;
     // Paints an arrow close to `wanted`. The arrow takes the place of a dash, which is hidden.
     void PaintArrow(Track& track, bool toLeft, float wanted) const;
