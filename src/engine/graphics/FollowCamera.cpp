@@ -126,7 +126,7 @@ Vector3 FollowCamera::TurnBehind(const Object& leader, Vector3 velocity, float p
     // there.
     _swingElapsed = std::min(_swingElapsed + time, _swingDuration);
     const float swing = _swingTo * SmoothStep(0, 1, _swingElapsed / _swingDuration);
-    const Vector3 fallenBack{0, 0, pace * StretchPerSpeed};  // a fast target gets farther away
+    const Vector3 fallenBack{0, 0, std::min(pace, StretchesTo) * StretchPerSpeed};  // a fast target gets farther away
     return Quaternion::Euler(0, _heading + swing, 0) * (Offset - fallenBack);
 }
 

@@ -62,7 +62,8 @@ public:
     float Pitch = 0;                // degrees that it looks further down
     float Lean = 0.035f;            // degrees of roll for each degree a second of turning
     float LookIn = 0.07f;           // degrees that it looks into a turn, for each degree a second of turning
-    float StretchPerSpeed = 0.02f;  // metres that it falls back, for each metre a second of speed
+    float StretchPerSpeed = 0.02f;  // metres that it falls back, for each metre a second of speed; below 0 it closes up
+    float StretchesTo = 100;        // metres a second; more speed changes its distance no further
     float Rumble = 0.012f;          // metres that it trembles when the target drives at RumbleSpeed
     float RumbleSpeed = 42;         // metres a second
     std::vector<std::string> GroundLayers;  // the camera stays above these, with the target in sight
@@ -103,6 +104,7 @@ public:
         type.Field("Lean", &F::Lean);
         type.Field("LookIn", &F::LookIn);
         type.Field("StretchPerSpeed", &F::StretchPerSpeed);
+        type.Field("StretchesTo", &F::StretchesTo);
         type.Field("Rumble", &F::Rumble);
         type.Field("RumbleSpeed", &F::RumbleSpeed);
         type.Field("GroundLayers", &F::GroundLayers);

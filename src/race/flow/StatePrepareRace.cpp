@@ -1,5 +1,6 @@
 #include "race/flow/StatePrepareRace.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/sound/SoundBank.h"
@@ -63,7 +64,12 @@ void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackA
     angles.Y = trackAsset.CameraYRotation;
     camera.Owner().SetLocalRotation(Quaternion::Euler(angles));
     camera.Offset.X = trackAsset.CameraXOffSet;
-    camera.Offset.Z = trackAsset.CameraZOffSet * CameraChoice::Distance();
+    // The view is narrow while the car stands, and widens with its speed. So a camera that the player likes nearer only
+    // closes up as the car gets going: at the start, it would cut off the car's tail.
+    const float wanted = trackAsset.CameraZOffSet * CameraChoice::Distance();
+    camera.Offset.Z = std::min(wanted, trackAsset.CameraZOffSet);
+    camera.StretchesTo = 28;  // metres a second
+    camera.StretchPerSpeed = (camera.Offset.Z - wanted) / camera.StretchesTo;
     camera.ForwardFocus = {trackAsset.ForwardFocusLeft, trackAsset.ForwardFocusRight, trackAsset.ForwardFocusUp,
                            trackAsset.ForwardFocusDown};
     // When something hides the car, the camera moves aside. MyStart notes the place to which the camera then returns.
