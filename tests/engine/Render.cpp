@@ -383,6 +383,19 @@ TEST_F(Rendering, SmokeIsThinOnlyInFrontOfTheObjectThatItSpares) {
     EXPECT_EQ(Particles::ShareBefore(eye, {0, -0.8f, -3}), 1) << "below the line of sight to the object";
 }
 
+TEST_F(Drawing, NoSheetOfPaperFillsThePicture) {
+    Particles& confetti = Object::Create("Confetti").Add<Particles>();
+    confetti.Settings.IsPaper = true;
+    confetti.Settings.Speed = {0, 0};
+    confetti.Settings.Size = {0.16f, 0.16f};
+    confetti.Settings.Lit = 0;
+    confetti.Owner().SetPosition({0, 0, 0.3f});
+    confetti.Emit(1);
+    EXPECT_GT(Middle().R, 0.2f);
+    const auto isSeen = [](std::uint32_t pixel) { return (pixel & 0xff) > 50; };
+    EXPECT_LT(std::ranges::count_if(_picture->GetPixels(), isSeen), 30);
+}
+
 TEST_F(Rendering, ASkidMarkGoesOnFromItsLastPiece) {
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.MaximumCount = 8;

@@ -108,7 +108,10 @@ void AddParticles(const View& view, const Particles& emitter) {
     Vector3 middle;
     for (const Particle& particle : alive) {
         const float life = particle.Age / particle.Life;
-        const float size = particle.Size * settings.SizeOverLife.At(life) * 0.5f;
+        float size = particle.Size * settings.SizeOverLife.At(life) * 0.5f;
+        // Close to the camera, a sheet of paper would fill the picture. There it shrinks, and seems farther away.
+        constexpr float LargestSheet = 0.025f;  // half its width, as a share of its distance
+        if (settings.IsPaper) size = std::min(size, Distance(particle.Position, view.At) * LargestSheet);
         SpriteBatch::Sprite sprite = SpriteOf(particle, size, settings, view);
         Color color = Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit);
         if (settings.IsPaper) TurnOver(sprite, color, particle);
