@@ -4,6 +4,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/LastingFile.h"
+#include "engine/base/Log.h"
 #include "server/DatabaseFailure.h"
 
 namespace server {
@@ -13,18 +14,30 @@ namespace server {
 static constexpr int ToRead = SQLITE_OPEN_READWRITE;
 static constexpr const char* LogEnding = "-wal";  // behind the file's name
 
-bool DatabaseFile::IsDamaged(const std::filesystem::path& file) {
-    if (!std::filesystem::exists(file) || std::filesystem::file_size(file) == 0) return false;
-    sqlite3* connection = nullptr;
+// Checks the tables and the indexes. An index that doesn't fit its table hides rows, or makes SQLite refuse to write.
+static bool FindsDamage(sqlite3* connection) {
     std::string found = "ok";
-    int result = sqlite3_open(file.c_str(), &connection);
     const auto take = [](void* text, int, char** row, char**) {
         *static_cast<std::string*>(text) = row[0] ? row[0] : "";
         return 0;
     };
-    if (result == SQLITE_OK) result = sqlite3_exec(connection, "PRAGMA quick_check(1)", take, &found, nullptr);
-    sqlite3_close(connection);
+    const int result = sqlite3_exec(connection, "PRAGMA integrity_check(1)", take, &found, nullptr);
     return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || found != "ok";
+}
+
+bool DatabaseFile::IsDamaged(const std::filesystem::path& file) {
+    if (!std::filesystem::exists(file) || std::filesystem::file_size(file) == 0) return false;
+    sqlite3* connection = nullptr;
+    bool isDamaged = false;
+    if (sqlite3_open(file.c_str(), &connection) == SQLITE_OK && FindsDamage(connection)) {
+        const int result = sqlite3_exec(connection, "REINDEX", nullptr, nullptr, nullptr);
+        const bool isPrevented = result == SQLITE_BUSY || result == SQLITE_FULL || result == SQLITE_READONLY;
+        isDamaged = !isPrevented && FindsDamage(connection);
+        if (result == SQLITE_OK && !isDamaged)
+            engine::LogWarning("Indexes in " + file.string() + " were damaged and have been built anew");
+    }
+    sqlite3_close(connection);
+    return isDamaged;
 }
 
 std::filesystem::path DatabaseFile::SetAside(const std::filesystem::path& file) {

@@ -97,6 +97,26 @@ TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
     EXPECT_FALSE(std::filesystem::exists(folder / "players.sqlite.damaged-shm"));
 }
 
+// A single wrong bit there hides a player whose record is whole.
+TEST_F(Server, BuildsADamagedIndexAnew) {
+    const std::filesystem::path folder = engine::Files::Data() / "index", file = folder / "players.sqlite";
+    Player ann;
+    {
+        server::GameServer first(folder, "key");
+        ann = Read(first.Handle(Endpoints::LOGIN, "", Login("", "")));
+    }
+    const auto page = server::DatabaseFile::FirstValue(
+        file, "SELECT rootpage FROM sqlite_master WHERE name = 'sqlite_autoindex_players_1'");
+    std::string text = *engine::Files::Read(file);
+    const std::size_t entry = text.find(ann.Id, (std::stoul(page.value()) - 1) * 4096);
+    ASSERT_NE(entry, std::string::npos);
+    text[entry + 1] ^= 1;
+    engine::Files::Write(file, text);
+    server::GameServer again(folder, "key");
+    EXPECT_EQ(Read(again.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password))).Id, ann.Id);
+    EXPECT_FALSE(std::filesystem::exists(file.string() + ".damaged"));
+}
+
 TEST(Database, CanOnlyBeReadByItsOwner) {
     namespace fs = std::filesystem;
     const fs::path file = engine::Files::Data() / "records.sqlite", copy = engine::Files::Data() / "copy.sqlite";
