@@ -6,6 +6,8 @@
 
 #include <cerrno>
 #include <chrono>
+#include <filesystem>
+#include <system_error>
 #include <thread>
 
 #include "core/UseEngine.h"
@@ -19,7 +21,8 @@ struct PlayerFolder::Trouble {
     const char *Title, *Message;  // terms of Localization
 };
 const PlayerFolder::Trouble PlayerFolder::IsTaken{"Popup/Start/Running Title", "Popup/Start/Running Description"};
-const PlayerFolder::Trouble PlayerFolder::CantBeWritten{"Popup/Backend/Disk Title", "Popup/Backend/Disk Description"};
+const PlayerFolder::Trouble PlayerFolder::IsClosed{"Popup/Start/Server Title", "Popup/Start/Server Description"};
+const PlayerFolder::Trouble PlayerFolder::DiskIsFull{"Popup/Backend/Disk Title", "Popup/Backend/Disk Description"};
 
 // The system releases the lock of a game however that game ends. If another game holds the lock, it may be just ending,
 // so this waits for up to three seconds.
@@ -35,9 +38,22 @@ static bool Lock(int file) {
     return true;
 }
 
+// Why the folder can't be used. `ofLock` is what kept its lock from being opened.
+static std::error_code FindObstacle(const std::filesystem::path& folder, int ofLock) {
+    std::error_code ofFolder;
+    std::filesystem::create_directories(folder, ofFolder);
+    if (!ofFolder && access(folder.c_str(), W_OK) != 0) ofFolder.assign(errno, std::generic_category());
+    return ofFolder ? ofFolder : std::error_code(ofLock, std::generic_category());
+}
+
 PlayerFolder::PlayerFolder() : _lock(open((Files::Data() / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-    if (_lock < 0 || !Files::CanKeepData())
-        GiveUp(CantBeWritten);
+    const int ofLock = _lock < 0 ? errno : 0;
+    const std::error_code obstacle = FindObstacle(Files::Data(), ofLock);
+    const bool isOfDisk = obstacle == std::errc::no_space_on_device || obstacle == std::errc::read_only_file_system;
+    if (obstacle && !isOfDisk)
+        GiveUp(IsClosed, obstacle.message());
+    else if (obstacle || !Files::CanKeepData())
+        GiveUp(DiskIsFull);
     else if (!Lock(_lock))
         GiveUp(IsTaken);
 }
@@ -46,13 +62,15 @@ PlayerFolder::~PlayerFolder() {
     if (_lock >= 0) close(_lock);
 }
 
-void PlayerFolder::GiveUp(const Trouble& trouble) {
+void PlayerFolder::GiveUp(const Trouble& trouble, const std::string& why) {
     _trouble = &trouble;
     const std::string folder = Files::Data().string();
+    if (!why.empty()) _reason = folder + ": " + why;
     _spare.emplace();  // from here on, Files::Data() is the spare folder
-    LogError(Localization::Translate(trouble.Title) + " (" + folder + "): " + Localization::Translate(trouble.Message));
+    LogError(Localization::Translate(trouble.Title) + " (" + folder + "): " + Localization::Translate(trouble.Message) +
+             (why.empty() ? "" : " " + why));
 }
 
-void PlayerFolder::ShowTrouble() const { ShowStartTrouble(_trouble->Title, _trouble->Message); }
+void PlayerFolder::ShowTrouble() const { ShowStartTrouble(_trouble->Title, _trouble->Message, _reason); }
 
 }  // namespace vexa

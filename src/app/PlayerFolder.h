@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "app/SpareFolder.h"
 
@@ -22,11 +23,12 @@ public:
 
 private:
     struct Trouble;
-    static const Trouble IsTaken, CantBeWritten;
+    static const Trouble IsTaken, IsClosed, DiskIsFull;
 
-    void GiveUp(const Trouble& trouble);
+    void GiveUp(const Trouble& trouble, const std::string& why = "");
 
     const Trouble* _trouble = nullptr;
+    std::string _reason;                // names the folder and what is wrong with it; empty when the trouble says all
     int _lock = -1;                     // the open file that carries the lock; below 0 when it can't be opened
     std::optional<SpareFolder> _spare;  // takes all that is written when the player's folder isn't ours
 };

@@ -9,14 +9,14 @@ namespace vexa {
 
 static constexpr const char* TroubleScene = "StartTrouble";
 
-void ShowStartTrouble(const char* title, const char* message) {
-    World::Instance().LoadScene(TroubleScene, [title, message] {
+void ShowStartTrouble(const char* title, const char* message, const std::string& reason) {
+    World::Instance().LoadScene(TroubleScene, [title, message, reason] {
         // The curtain would cover the message.
         if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
         PopupNotificationContent content;
         content.Type = PopupNotifications::Error;
         content.Title = Localization::Translate(title);
-        content.Message = Localization::Translate(message);
+        content.Message = Localization::Translate(message) + (reason.empty() ? "" : "\n\n" + reason);
         content.AcknowledgementAction = &Application::Quit;
         if (!ShowPopupNotification(std::move(content))) Application::Quit();
     });
