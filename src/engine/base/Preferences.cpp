@@ -1,5 +1,6 @@
 #include "engine/base/Preferences.h"
 
+#include "engine/base/Application.h"
 #include "engine/base/CopiedFile.h"
 #include "engine/base/Files.h"
 #include "engine/base/Time.h"
@@ -45,7 +46,8 @@ public:
     }
 
     void Save() {
-        if (!_dirty || Time::UnscaledNow() < _nextTry) return;
+        const bool mayTryLater = !Application::IsQuitting();
+        if (!_dirty || (mayTryLater && Time::UnscaledNow() < _nextTry)) return;
         constexpr bool indented = true;
         if (File().Write(_values.Text(indented)))
             _dirty = false;
