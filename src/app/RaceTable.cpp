@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <numeric>
 #include <optional>
 
 #include "app/Boot.h"
 #include "app/FirstCup.h"
 #include "core/UseEngine.h"
+#include "protocol/CompactText.h"
 #include "reports/Apart.h"
 #include "reports/Trial.h"
 #include "track/records/LoadTrack.h"
@@ -209,11 +209,17 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
     bool listsRaces = false;
     std::vector<std::string> names;
     for (const std::string& argument : arguments)
-        if (argument.starts_with("seeds="))
-            seeds = std::max(1, std::atoi(argument.c_str() + 6));
-        else if (argument.starts_with("days="))
-            days = std::max(1, std::atoi(argument.c_str() + 5));
-        else if (argument == "each")
+        if (argument.starts_with("seeds=") || argument.starts_with("days=")) {
+            const auto count = CompactText::ToInt(argument.substr(argument.find('=') + 1));
+            if (!count || *count < 1) {
+                std::fprintf(stderr, "%s: the number must be 1 or more\n", argument.c_str());
+                return 2;
+            }
+            if (argument.starts_with("days="))
+                days = *count;
+            else
+                seeds = *count;
+        } else if (argument == "each")
             listsRaces = true;
         else
             names.push_back(argument);

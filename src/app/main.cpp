@@ -52,7 +52,10 @@ int main(int count, char** arguments) {
         if (options->Command == command.Name) {
             const vexa::SpareFolder folder;  // so that a command changes nothing in the player's own folder
             vexa::ConnectRooms();
-            return command.Run(options->Arguments);
+            const int result = command.Run(options->Arguments);
+            if (std::fflush(stdout) == 0 && !std::ferror(stdout)) return result;
+            std::perror("The result can't be written");
+            return 1;
         }
     TellWhere(*options);
     return vexa::RunGame(*options);
