@@ -29,11 +29,19 @@ vec3 Linear(vec3 color) { return color * color; }
 // Where to look in the shadow map: a little in front of the surface, so that it doesn't shade itself.
 vec3 ShadowPoint(vec3 point, vec3 normal) { return (ShadowFromWorld * vec4(point + normal * 0.09, 1.0)).xyz; }
 
+// What the screen shows of a matt surface. However squarely the sun meets it, it stays darker than lamps,
+// which alone glow: PostEffects::GlowFrom lies between the two.
+vec3 SeenMatt(vec3 light, vec4 air) {
+    vec3 color = min(Film(light), 1.0);
+    float most = max(color.r, max(color.g, color.b));
+    return mix(air.rgb, color * (1.0 - 0.2 * max(most - 0.85, 0.0)), air.w);
+}
+
 // What the screen shows of a matt surface in a shadow, and what the sun adds to that elsewhere.
 void Shade(vec3 point, vec3 ambient, vec3 sun, out vec3 shaded, out vec3 sunlit) {
     vec4 air = Air(point);
     shaded = Seen(ambient + sun * ToSun.w, air);
-    sunlit = Seen(ambient + sun, air) - shaded;
+    sunlit = SeenMatt(ambient + sun, air) - shaded;
 }
 
 // The sky is a little brighter on one side of the sun: what lies in the shadow keeps its shape.

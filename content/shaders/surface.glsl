@@ -24,7 +24,7 @@ void main() {
     vec3 color = Linear(VertexColor.rgb * Tint.rgb * Color.rgb);
     vec3 ambient = color * (Ambient(normal) + Glow), sun = color * SunLight.rgb * max(dot(normal, ToSun.xyz), 0.0);
 #ifdef FAR
-    Shaded.rgb = Seen(ambient + sun, Air(point));
+    Shaded.rgb = SeenMatt(ambient + sun, Air(point));
 #else
     Shade(point, ambient, sun, Shaded.rgb, Sunlit);
     InShadowMap = ShadowPoint(point, normal);

@@ -199,6 +199,18 @@ TEST_F(Drawing, AGlassPaneFadesTogetherWithTheSeatBehindIt) {
     }
 }
 
+// Lamps do: else pale boards and trees that face a low sun look like them.
+TEST_F(Drawing, NoMattThingIsBrightEnoughToGlow) {
+    const float glowFrom = PostEffects().GlowFrom;
+    Object::Create("Sun").Add<Light>().Intensity = 3;  // shines straight ahead
+    const MeshRenderer& board = Box({0, 0, 5}, {1, 1, 1, 1}, "surface");
+    EXPECT_GT(Middle().R, 0.9f);
+    EXPECT_LE(Middle().R, glowFrom);
+    board.Owner().DestroyNow();
+    Box({0, 0, 5}, {1, 1, 1, 1});
+    EXPECT_GT(Middle().R, glowFrom);
+}
+
 TEST_F(Drawing, ThingsThrowShadows) {
     Object& sun = Object::Create("Sun");
     sun.SetRotation(Quaternion::Euler(90, 0, 0));

@@ -10,7 +10,7 @@ namespace engine {
 class PostEffects : public Component {
 public:
     float Glow = 0.4f;
-    float GlowFrom = 0.94f;  // brightness, 0..1, from which things glow
+    float GlowFrom = 0.97f;  // brightness, 0..1, from which things glow
     float Vignette = 0.22f;
     float Richness = 1.16f;  // of colours; 1 changes nothing
     float Contrast = 0.3f;   // 0 changes nothing
