@@ -9,11 +9,11 @@ namespace {
 TEST_F(SignedIn, TheButtonBelowTheCarNamesWhatMakesThePlayerQuicker) {
     static constexpr struct {
         int Trophies, Coins;
-        int Level, Cards;  // of his car
-        int EngineCards;   // of the one that is fitted
-        bool HasGearbox;   // which isn't
-        int DroverCards;
-        const char* Hint;
+        int Level, Cards;  // of the car that the player drives
+        int EngineCards;   // of the engine in that car
+        bool HasGearbox;   // a gearbox lies ready, but isn't in the car
+        int DroverCards;   // of the player's other car, the Drover
+        const char* Hint;  // when it ends with a line break, only the first line is compared
     } cases[] = {
         {310, 9000, 2, 99, 25, true, 1000, "Rally is open"},
         {900, 9000, 1, 99, 25, true, 1000, "Upgrade ready  ·  350<sprite=0>"},
@@ -40,8 +40,10 @@ TEST_F(SignedIn, TheButtonBelowTheCarNamesWhatMakesThePlayerQuicker) {
         if (c.HasGearbox) Player->Inventory.CarPartDatas.push_back(std::make_shared<InventoryPartData>("cp_gea#1", 1));
         const CarHint hint = CarHint::Now();
         const std::string_view expected = c.Hint;
-        EXPECT_EQ(hint.Text.substr(0, expected.ends_with('\n') ? expected.size() : std::string::npos), expected);
-        EXPECT_EQ(hint.Card == engine, expected.find("Engine") != std::string_view::npos) << "its page opens";
+        const bool isFirstLineOnly = expected.ends_with('\n');
+        EXPECT_EQ(isFirstLineOnly ? hint.Text.substr(0, expected.size()) : hint.Text, expected);
+        const bool isAboutEngine = expected.starts_with("Engine");
+        EXPECT_EQ(hint.Card == engine, isAboutEngine) << "The button opens the page of the card that the hint names.";
         EXPECT_EQ(hint.Tab == CardInfoTab::Build, expected == "Part ready");
     }
 }

@@ -12,7 +12,7 @@
 namespace vexa {
 namespace {
 
-TEST_F(SignedIn, AChallengePresentsItselfOnceAndWhenItIsOver) {
+TEST_F(SignedIn, NewsOfAChallengeOpenOnceWhenItBeginsAndAgainWhenItIsOver) {
     Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
     PlayerProgressionManager::Instance().Initialize(Player->Progression, Player->RewardTracks);
     Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 10)};
@@ -21,8 +21,8 @@ TEST_F(SignedIn, AChallengePresentsItselfOnceAndWhenItIsOver) {
     Player->PlayerBuilds.PlayerCarBuilds = {build};
     Instantiate("scenes/MenuScene")->GetInChildren<MenuController>()->ToMainMenu();
     ChallengeNews::IsDue = true;
-    bool hasNextReward = false;
-    const auto isPresented = [&] {
+    bool hasNextReward = false;  // in the news that opened last
+    const auto haveNewsOpened = [&] {
         for (int i = 0; i < 100; ++i) World::Instance().Frame(1 / 30.0f);
         auto* popup = dynamic_cast<PopupCarChallengeEvent*>(PopUpManager::Instance()->ActivePopup());
         if (popup) {
@@ -32,7 +32,7 @@ TEST_F(SignedIn, AChallengePresentsItselfOnceAndWhenItIsOver) {
         for (int i = 0; i < 30; ++i) World::Instance().Frame(1 / 30.0f);
         return popup != nullptr;
     };
-    EXPECT_FALSE(isPresented());
+    EXPECT_FALSE(haveNewsOpened()) << "There is no challenge yet.";
     RaceEventController& challenge = RaceEventController::Instance();
     EventDefinition event;
     event.Id = "challenge_1";
@@ -40,13 +40,14 @@ TEST_F(SignedIn, AChallengePresentsItselfOnceAndWhenItIsOver) {
     event.EndBefore = IsoDate::Of(TimeUtils::CurrentTime() + 3600);
     challenge.StartEvent(event);
     challenge.Leaderboard.emplace();
-    EXPECT_TRUE(isPresented());
+    EXPECT_TRUE(haveNewsOpened());
     EXPECT_TRUE(hasNextReward);
-    EXPECT_FALSE(isPresented());
+    EXPECT_FALSE(haveNewsOpened());
+
     challenge.ActiveRaceEvent->Points = 10;
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3600);
-    EXPECT_TRUE(isPresented());
-    EXPECT_FALSE(hasNextReward) << "milestones no longer pay";
+    EXPECT_TRUE(haveNewsOpened());
+    EXPECT_FALSE(hasNextReward) << "After the end, no more rewards can be won.";
     challenge.ActiveRaceEvent.reset();
     ChallengeNews::IsDue = false;
 }

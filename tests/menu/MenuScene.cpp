@@ -140,7 +140,7 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     Tap("Navigation Bar/Buttons/Garage");
     EXPECT_EQ(Page(), StateMainScreen::GaragePage);
     Tap("Navigation Bar/Buttons/Race");
-    EXPECT_EQ(Page(), StateMainScreen::GaragePage) << "too early after the last change";
+    EXPECT_EQ(Page(), StateMainScreen::GaragePage) << "This tap came too soon after the last one.";
     Run(0.3f);
     Tap("Navigation Bar/Buttons/Race");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
@@ -148,7 +148,8 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     Tap("Navigation Bar/Buttons/Shop");
     Controller->OnBackPressed();
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
-    EXPECT_EQ(Controller->MainScreen->OnPageChanged(7), nullptr);
+    constexpr int noSuchPage = 7;
+    EXPECT_EQ(Controller->MainScreen->OnPageChanged(noSuchPage), nullptr);
 }
 
 TEST_F(Menu, TheGarageTurnsSharpWhileAPageStillGlidesAway) {
@@ -160,7 +161,8 @@ TEST_F(Menu, TheGarageTurnsSharpWhileAPageStillGlidesAway) {
     EXPECT_FALSE(Veil::IsAnyShown());
 }
 
-// Texts that code has written. Digits aside: clocks go on.
+// The texts on the screen that code has written, by the paths of their objects. Digits are left out, because clocks go
+// on between two calls.
 static std::map<std::string, std::string> ShownTexts() {
     std::map<std::string, std::string> texts;
     for (Object* root : World::Instance().Roots())
@@ -173,11 +175,11 @@ static std::map<std::string, std::string> ShownTexts() {
 }
 
 TEST_F(Menu, SpeaksANewLanguageAtOnce) {
-    Player->Profile.IsVIP = true;  // has gifts in the shop
-    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_SOFT, 12345, false);
+    Player->Profile.IsVIP = true;  // a VIP has gifts in the shop
+    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_SOFT, 12345, /*saveWallet=*/false);
     Controller->MainScreen->ShowBadges();
     dynamic_cast<StateRaceView*>(Controller->GetActiveState())->Refresh();
-    Run(4);  // until the coins are counted
+    Run(4);  // until the coins have counted up
     ShowPopupSettings();
     PopUpManager::Instance()->GetPopup<PopupSettings>()->PreviousLanguage();
     PopUpManager::Instance()->GetPopup<PopupSettings>()->Deactivate();
@@ -215,9 +217,10 @@ TEST_F(Menu, RewardsAreGivenOnceAndShown) {
     const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
     bool isSeen = false;
     ShowRewards({{"SC", RewardType::Currency, 70}, {"HC", RewardType::Currency, 3}}, "Test", [&] { isSeen = true; });
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 70) << "before it is seen";
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 70)
+        << "The player has the coins before he sees them.";
     Run(0.4f);
-    EXPECT_FALSE(Find("Popups/Rewards Popup/Frame/Buttons/Continue").IsActive()) << "one after the other";
+    EXPECT_FALSE(Find("Popups/Rewards Popup/Frame/Buttons/Continue").IsActive()) << "The rewards are still appearing.";
     Run(1);
     EXPECT_FALSE(isSeen);
     Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
@@ -225,35 +228,38 @@ TEST_F(Menu, RewardsAreGivenOnceAndShown) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 70);
 }
 
-TEST_F(Menu, TheCalendarIsLeftWhenTodayIsTaken) {
+TEST_F(Menu, TheCalendarClosesOnceTodaysRewardIsTaken) {
     Tap("Main Screen/Race Page/Days/Calendar");
     Run(0.5f);
     const StateBase* calendar = Controller->GetActiveState();
     Controller->OnBackPressed();
-    EXPECT_EQ(Controller->GetActiveState(), calendar);
-    const std::vector<RewardDataDTO>& days = LoginDays::Track(false).TrackRewards;
+    EXPECT_EQ(Controller->GetActiveState(), calendar) << "Today's reward isn't taken yet.";
+    const std::vector<RewardDataDTO>& days = LoginDays::Track(/*isVip=*/false).TrackRewards;
     const auto amountOf = [](const auto& id) { return PlayerWalletManager::Instance().GetCurrencyById(id).Amount; };
     ASSERT_NE(days[0].Id, days[1].Id);
-    const int first = amountOf(days[0].Id), second = amountOf(days[1].Id);
+    const int firstBefore = amountOf(days[0].Id), secondBefore = amountOf(days[1].Id);
     Tap("Calendar/View/Days/Day 2");
-    EXPECT_EQ(amountOf(days[1].Id), second) << "tomorrow";
-    LoginDays::Track(false).ProgressData.ProgressAmount = 2;  // it has come, and the first one was forgotten
+    EXPECT_EQ(amountOf(days[1].Id), secondBefore) << "This reward is for tomorrow.";
+
+    // The second day has come, and the first day's reward wasn't taken. One tap now takes both.
+    LoginDays::Track(/*isVip=*/false).ProgressData.ProgressAmount = 2;
     Tap("Calendar/View/Days/Day 1");
-    EXPECT_EQ(amountOf(days[0].Id), first + days[0].Amount);
-    EXPECT_EQ(amountOf(days[1].Id), second + days[1].Amount);
+    EXPECT_EQ(amountOf(days[0].Id), firstBefore + days[0].Amount);
+    EXPECT_EQ(amountOf(days[1].Id), secondBefore + days[1].Amount);
     Run(1);
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 
 TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
-    // A day that asks for these, whatever the content asks for.
-    static const DailyObjectiveAsset asked[] = {
+    // These objectives take the place of those that the game has drawn for the day.
+    static const DailyObjectiveAsset objectives[] = {
         {"FreeChestsOpened", "", 1, {{"SC", RewardType::Currency, 30}}, RedirectToState::RaceView},
         {"DailySelectionPurchase", "", 1, {{"SC", RewardType::Currency, 40}}, RedirectToState::Shop},
         {"OverallLeagueStats", "RacesWon", 2, {{"SC", RewardType::Currency, 60}}, RedirectToState::RacePreview}};
     auto& today = Player->RewardTracks->DailyObjectives->Tracks;
     today.clear();
-    for (const DailyObjectiveAsset& asset : asked) today.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
+    for (const DailyObjectiveAsset& asset : objectives)
+        today.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
     const std::pair<const char*, int> places[] = {{"FreeChestsOpened", StateMainScreen::RacePage},
                                                   {"DailySelectionPurchase", StateMainScreen::ShopPage}};
     const std::string list = "Main Screen/Objectives Page/Objectives/Content/Objective ";
@@ -280,52 +286,53 @@ TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
     const RewardDataDTO reward = RewardsOf(*won->Asset).front();
     ASSERT_EQ(reward.Id, Gval::CURRENCY_SOFT);
     EXPECT_GT(reward.Amount, 0);
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + reward.Amount) << "once";
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + reward.Amount) << "paid once";
 }
 
 TEST_F(Menu, TheObjectivesClockGoesOnAfterAnotherPageLayOverIt) {
     Tap("Navigation Bar/Buttons/Objectives");
     Run(1);
-    auto* mailbox = World::Instance().FindFirst<StateMailbox>(true);
+    auto* mailbox = World::Instance().FindFirst<StateMailbox>(/*inactiveToo=*/true);
     Controller->SetActiveState(mailbox);
     Run(1.5f);
     mailbox->EndState();
     Run(1.5f);
-    const std::string& left = World::Instance().FindFirst<DailyObjectivesController>()->inspResetTimer->Value;
-    const std::string before = left;
+    const std::string& timeLeft = World::Instance().FindFirst<DailyObjectivesController>()->inspResetTimer->Value;
+    const std::string before = timeLeft;
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 60);
     Run(1.5f);
-    EXPECT_NE(left, before);
+    EXPECT_NE(timeLeft, before);
 }
 
-// The first cup was left in the middle; or the game was closed before he had told his name.
-TEST_F(Menu, LeadsAPlayerBackFromOtherThings) {
+TEST_F(Menu, GoesOnWithATutorialThatWasLeft) {
     const auto openRacePage = [&] {
         Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
         Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
         Run(1.5f);
     };
+    // The player has left the first cup before its end.
     for (const char* stat : {"TutorialControlsComplete", "FirstTutorialRaceFinished", "TutorialPlayerProfile"})
         StatsManager::Instance().Complete(stat);
     openRacePage();
     const Object& pointer = Find("Tutorial/View/Pointer");
-    EXPECT_TRUE(pointer.IsActive()) << "at the race";
+    EXPECT_TRUE(pointer.IsActive()) << "The pointer shows where the cup goes on.";
     Tap("Navigation Bar/Buttons/Garage");
     Run(0.5f);
-    EXPECT_FALSE(pointer.IsActive()) << "he may look around";
+    EXPECT_FALSE(pointer.IsActive()) << "The player may look around.";
     EXPECT_EQ(Page(), StateMainScreen::GaragePage);
 
+    // The game was closed before the player had chosen a name.
     Player->Profile.Name.clear();
     openRacePage();
     auto* prompt = PopUpManager::Instance()->GetPopup<PopupNameChangePrompt>();
     EXPECT_TRUE(prompt->Owner().IsActive());
     prompt->inspNameInput->Set("<b>%s");
     prompt->OnApplyButtonClicked();
-    EXPECT_TRUE(prompt->inspNameInput->IsFocused()) << "he goes on typing";
+    EXPECT_TRUE(prompt->inspNameInput->IsFocused()) << "This name isn't allowed, so the player goes on typing.";
     prompt->inspNameInput->Set("Bo");
     prompt->OnApplyButtonClicked();
     Run(1.5f);
-    EXPECT_TRUE(pointer.IsActive()) << "again, until he has raced";
+    EXPECT_TRUE(pointer.IsActive()) << "With a name, the player is led to the cup again.";
 }
 
 // The game was closed at the results of the first cup's last race.
@@ -343,7 +350,7 @@ TEST_F(Menu, OpensTheFirstCrateOnceThePlayerHasAName) {
     ASSERT_TRUE(prompt->Owner().IsActive());
     prompt->inspNameInput->Set("Bo");
     prompt->OnApplyButtonClicked();
-    Run(3);  // the crate is filled before he may open it
+    Run(3);  // until the crate is filled
     Tap("Tutorial/View/Continue");
     Run(1);
     EXPECT_TRUE(Find("Loot/Open").IsActive());
@@ -355,7 +362,7 @@ TEST_F(Menu, ALetterGivesWhatLiesInItOnce) {
     gift.PendingReward = {static_cast<int>(RewardType::Currency), 1500, "SC"};
     text.MessageId = "text";
     nonsense.MessageId = "nonsense";
-    nonsense.PendingReward = {77, 1 << 30, "?"};
+    nonsense.PendingReward = {77, 1 << 30, "?"};  // there is no such type of reward
     Player->Mailbox.PlayerMessages = {gift, text, nonsense};
     const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
     Tap("Main Screen/Race Page/Days/Mail");
@@ -366,13 +373,14 @@ TEST_F(Menu, ALetterGivesWhatLiesInItOnce) {
         Run(0.5f);
         Tap("Mailbox/View/Letter/Frame/Take");
         Run(1);
-        if (left == 3) Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
+        const bool isGift = left == 3;  // the first letter, and the only one that shows a reward
+        if (isGift) Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
     }
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 1500);
     EXPECT_TRUE(Find("Mailbox/View/Empty").IsActive());
 }
 
-TEST_F(Menu, AFingerDrawsThePagesSideways) {
+TEST_F(Menu, ASwipeTurnsThePages) {
     const auto swipe = [&](float from, float to, float seconds) {
         Canvas::LayOutNow();
         Input::Add({.What = InputEvent::Kind::Down, .Position = {from, 110}});
@@ -384,17 +392,17 @@ TEST_F(Menu, AFingerDrawsThePagesSideways) {
         Run(1.5f);
     };
     swipe(900, 700, 0.15f);
-    EXPECT_EQ(Page(), StateMainScreen::TeamPage) << "a quick one turns to the next page";
+    EXPECT_EQ(Page(), StateMainScreen::TeamPage) << "A quick swipe turns to the next page.";
     swipe(700, 900, 0.15f);
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
     swipe(700, 900, 1);
-    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "a slow and short one swings back";
+    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "After a slow and short swipe, the page swings back.";
     swipe(300, 1200, 1);
-    EXPECT_EQ(Page(), StateMainScreen::GaragePage);
+    EXPECT_EQ(Page(), StateMainScreen::GaragePage) << "A slow but long swipe turns the page.";
     EXPECT_FALSE(Find("Main Screen/Race Page").Get<Canvas>()->Enabled());
 }
 
-TEST_F(Menu, ACarStillToBeFoundIsOnlyLookedAt) {
+TEST_F(Menu, ACarThatThePlayerLacksCanBeLookedAtButNotDriven) {
     Tap("Navigation Bar/Buttons/Garage");
     Run(0.5f);
     const UICard* missing = nullptr;
@@ -405,7 +413,7 @@ TEST_F(Menu, ACarStillToBeFoundIsOnlyLookedAt) {
     Input::AddTap(missing->Owner().Get<Rect>()->ScreenRectangle().Center());
     Run(0.5f);
     EXPECT_EQ(Find("Car Page").GetInChildren<StateCardInfo>()->State, StateBase::StateActive);
-    EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Cards/Value").Get<Text>()->Value, "0/10") << "cards to drive it";
+    EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Cards/Value").Get<Text>()->Value, "0/10") << "cards found and needed";
     const std::string driven = Player->PlayerBuilds.ActiveCar().Id;
     const std::size_t cars = Player->Inventory.CarDatas.size();
     EXPECT_FALSE(Find("Car Page/View/Panel/Upgrade/Upgrade").IsActive());
@@ -458,6 +466,7 @@ TEST_F(Menu, APartStandsThereInTheColourOfItsCardAndInAShapeOfItsOwn) {
         stage.Initialize(*part);
         const auto& shown = *stage.inspPreviewParent->Children().back()->Get<MeshRenderer>();
         EXPECT_EQ(std::ranges::count(shown.GetMesh()->Parts, "dyed", &MeshPart::Material), 1);
+        // The colour stands behind the digit and a dash, as in "part-engine-2-blue".
         std::string_view color = part->CardIcon;
         color.remove_prefix(color.find_first_of("1234") + 2);
         EXPECT_EQ(shown.GetMaterial("dyed")->Color(), Palette::Find(color));
@@ -465,7 +474,7 @@ TEST_F(Menu, APartStandsThereInTheColourOfItsCardAndInAShapeOfItsOwn) {
     }
 }
 
-TEST_F(Menu, TheTopPanelNamesTheTeamAndCountsGainsForTheirTime) {
+TEST_F(Menu, TheTopPanelNamesTheTeamAndTakesItsTimeToCountUpGains) {
     UIUpdateManager::Instance().UpdateEvents().QueueEvent(TeamInformationUpdateEvent("Slow <Lane>"));
     Run(0.1f);
     EXPECT_EQ(Find("Top Panel/Player/Team").Get<Text>()->Value, Text::EscapeLine("Slow <Lane>"));
@@ -520,7 +529,7 @@ TEST_F(Menu, TheTeamsPagesLieInsideAPageOfTheMenu) {
     Tap("Main Screen/Team Page/Pages/Suggestions/Create");
     pager->NextScreen();
     EXPECT_EQ(Page(), StateMainScreen::ObjectivesPage);
-    EXPECT_TRUE(founding.IsActive()) << "while it glides away";
+    EXPECT_TRUE(founding.IsActive()) << "The team's page still glides away.";
     Run(1.5f);
     EXPECT_FALSE(founding.IsActive());
 }
@@ -542,7 +551,7 @@ TEST_F(Menu, TheChosenCarIsDriven) {
     page->UpdateCardInformation();
     Tap("Car Page/View/Select");
     EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, other->Id);
-    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "the way leads home";
+    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "Choosing a car leads back to the race page.";
 }
 
 TEST_F(Menu, HotLapsAreDrivenInACarThatIsChosenForThem) {
@@ -562,12 +571,12 @@ TEST_F(Menu, HotLapsAreDrivenInACarThatIsChosenForThem) {
     };
     choose("Main Screen/Garage Page/Cards/Content/Drover");
     EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, other->Id);
-    EXPECT_TRUE(Find("Events/View").IsActive()) << "the way leads back";
+    EXPECT_TRUE(Find("Events/View").IsActive()) << "Choosing a car leads back to the events.";
     Controller->GetActiveState()->EndState();
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 
-TEST_F(Menu, TheGarageListsACarThatWasFoundOnACardsPage) {
+TEST_F(Menu, TheGarageCountsCardsThatWereFoundWhileACarsPageWasOpen) {
     Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
     Run(1);
     const auto status = [] {
@@ -590,7 +599,7 @@ TEST_F(Menu, TheGarageListsWhatCanBeFoundBeforeWhatIsLocked) {
     Run(1);
     const Object& cards = Find("Main Screen/Garage Page/Cards/Content");
     EXPECT_TRUE(cards.Find("Drover"));
-    EXPECT_FALSE(cards.Find("Cortege")) << "a rally car, far below";
+    EXPECT_FALSE(cards.Find("Cortege")) << "The list has no row yet for this locked car, far below.";
 }
 
 TEST_F(Menu, TheGarageShowsWhichCarsCanRiseAndWhichAreLocked) {
@@ -612,7 +621,7 @@ TEST_F(Menu, TheGarageShowsWhichCarsCanRiseAndWhichAreLocked) {
         ASSERT_NE(shown, cards.end());
         EXPECT_EQ((*shown)->inspProgression->inspBarValueText->Value, c.Bar) << c.Coins;
         EXPECT_EQ((*shown)->inspLevelText->Value == "Locked", c.IsLocked) << c.Cards;
-        EXPECT_EQ((*shown)->inspCardSpecText->Owner().ActiveSelf(), !c.IsLocked) << "its power";
+        EXPECT_EQ((*shown)->inspCardSpecText->Owner().ActiveSelf(), !c.IsLocked) << "the car's power";
         Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
     }
 }
@@ -632,7 +641,7 @@ TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
         Run(0.2f);
     };
     buy("set_coins/Items/set_coins 2");
-    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 150);
+    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 150) << "These coins cost more gems than the player has.";
     buy("set_coins/Items/set_coins 1");
     EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 50);
     EXPECT_EQ(wallet.GetCurrencyById("SC").Amount, 10000);
@@ -661,15 +670,15 @@ TEST_F(Menu, ASecondTapOnAGiftStartsNoAdvertisement) {
     Run(1);
     const auto coins = [] { return PlayerWalletManager::Instance().GetCurrencyById("SC").Amount; };
     const auto before = coins();
-    for (const auto& [pause, advertisements] : {std::pair(0.15f, 0), std::pair(0.5f, 0), std::pair(0.0f, 1)}) {
+    for (const auto& [pauseAfterTap, advertisements] : {std::pair(0.15f, 0), std::pair(0.5f, 0), std::pair(0.0f, 1)}) {
         Find("Main Screen/Shop Page/List/Rows/set_daily/Items/set_daily 1").Get<Button>()->Click();
         EXPECT_EQ(ads.Shown, advertisements);
         EXPECT_GT(coins(), before);
-        Run(pause);
+        Run(pauseAfterTap);
     }
 }
 
-// "Not enough coins" stays open over midnight.
+// The question "Not enough coins" may stay open over midnight. Then the shop sells another card in the same place.
 TEST_F(Menu, NobodyPaysForAnotherCardThanTheOneHeChose) {
     struct : Shop {
         bool OfferMissing(MissingResourceType, int, int, std::function<void()> buy) override {
@@ -697,8 +706,9 @@ TEST_F(Menu, NobodyPaysForAnotherCardThanTheOneHeChose) {
         PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 1000});
         const std::size_t cars = Player->Inventory.CarDatas.size();
         shop.GoOn();
-        EXPECT_EQ(coins() == 1000, isNextDay);
-        EXPECT_EQ(Player->Inventory.CarDatas.size() == cars, isNextDay);
+        const bool hasPaid = coins() != 1000, hasNewCar = Player->Inventory.CarDatas.size() != cars;
+        EXPECT_EQ(hasPaid, !isNextDay);
+        EXPECT_EQ(hasNewCar, !isNextDay);
     }
 }
 
@@ -728,26 +738,26 @@ TEST_F(Menu, TheShopBeginsANewDayWhileItIsOpen) {
     EXPECT_EQ(StoreManager::RefreshPrice(), price);
 }
 
-TEST_F(Menu, AnOfferLeadsBackOrToTheOthers) {
+TEST_F(Menu, AnOfferLeadsBackOrToTheOtherOffers) {
     struct : Shop {
         void ShowOffers() override { StateShopView::ShowOffers(); }
     } shop;
     Shop::Bind(shop);
     Purchaser::Instance().Initialize();
-    int back = 0;
+    int timesBack = 0;
     PopupStoreOfferContent offer;
     offer.Product = "hot_offer_starter";
     offer.IsInterstitial = true;
-    offer.CancelAction = [&back] { ++back; };
+    offer.CancelAction = [&timesBack] { ++timesBack; };
     ASSERT_TRUE(ShowStoreOffer(offer));
     Run(0.5f);
     Tap("Popups/Store Offer/Frame/Header/Close");
-    EXPECT_EQ(back, 1);
+    EXPECT_EQ(timesBack, 1);
     ASSERT_TRUE(ShowStoreOffer(offer));
     Run(0.5f);
     Tap("Popups/Store Offer/Frame/Buttons/More");
     EXPECT_EQ(Page(), StateMainScreen::ShopPage);
-    EXPECT_EQ(back, 1);
+    EXPECT_EQ(timesBack, 1);
 }
 
 TEST_F(Menu, ANameIsTakenOnlyWhenItIsFit) {
@@ -760,7 +770,8 @@ TEST_F(Menu, ANameIsTakenOnlyWhenItIsFit) {
         prompt->inspNameInput->Set(typed);
         prompt->OnApplyButtonClicked();
         EXPECT_EQ(Player->Profile.Name, kept);
-        EXPECT_EQ(prompt->Owner().IsActive(), Player->Profile.Name == "Ada");
+        const bool isTaken = Player->Profile.Name != "Ada";
+        EXPECT_EQ(prompt->Owner().IsActive(), !isTaken);
     }
 }
 
@@ -774,16 +785,16 @@ TEST_F(Menu, ACrateIsOpenedOnceAndItsCoinsCountUp) {
     Tap("Loot/Open");
     Run(2);
     Tap("Loot/Reveal All");
-    Run(15);  // new cars take their time
+    Run(15);  // each new car is shown for a while
     Tap("Loot/Continue");
     Run(3);
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
-    EXPECT_EQ(Find("Top Panel/Coins/Amount").Get<Text>()->Value, "60");
+    EXPECT_EQ(Find("Top Panel/Coins/Amount").Get<Text>()->Value, "60") << "All these coins come from the crate.";
     Tap("Main Screen/Race Page/Crates/Free");
-    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "The next free crate isn't ready yet.";
 }
 
-TEST_F(Menu, NobodyIsHeldByTheLootScreen) {
+TEST_F(Menu, TheLootScreenCanAlwaysBeLeft) {
     StateLootModule& loot = *Controller->LootModule;
     const auto open = [&](const std::vector<RewardDataDTO>& rewards) {
         Controller->SetActiveState(&loot);
@@ -791,9 +802,9 @@ TEST_F(Menu, NobodyIsHeldByTheLootScreen) {
         Run(0.2f);
     };
     open({{"", RewardType::Trophies, 5}});
-    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "nothing to see";
+    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "Trophies need no loot screen.";
     open({{"lcNone", RewardType::Chest, 1}});
-    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "no such crate";
+    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "There is no such crate.";
     open({{"pcHuge", RewardType::Chest, 5}});
     Run(1.5f);
     Tap("Loot/Open");
@@ -843,7 +854,7 @@ TEST_F(NewCars, ShowThemselvesOneAfterTheOther) {
 
 TEST_F(NewCars, LeaveTheOthersToBeTurnedTogether) {
     Run(0.7f);
-    Turn(0);  // while the last one still flies
+    Turn(0);  // while the last card still flies
     Run(2);
     EXPECT_FALSE(Find("Loot/Reveal All").IsActive());
     Tap("Loot/Showcase");
@@ -851,7 +862,7 @@ TEST_F(NewCars, LeaveTheOthersToBeTurnedTogether) {
     EXPECT_TRUE(Find("Loot/Reveal All").IsActive());
 }
 
-TEST_F(Menu, AVIPTurnsTheLockedCard) {
+TEST_F(Menu, BecomingAVIPTurnsTheLockedCard) {
     Player->Wallet.LootBoxData.SilverChestsUnlocked = 1;
     Tap("Main Screen/Race Page/Crates/Silver");
     Run(1.5f);
@@ -877,7 +888,7 @@ TEST_F(Menu, AVIPTurnsTheLockedCard) {
     EXPECT_EQ(owned(), before + held->Amount);
 }
 
-TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
+TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndShowsThePlayersNewLevel) {
     InventoryCarData& car = *Player->Inventory.CarDatas.front();
     Tap("Main Screen/Race Page/Car");
     Run(0.6f);
@@ -896,11 +907,11 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndIsSavedAsAWhole) {
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 2);
     EXPECT_FALSE(PopUpManager::Instance()->ActivePopup()) << "a double tap asks for no more cards";
-    Run(2);  // it belongs to the car first
+    Run(2);  // the screen shows the car's new level first, and then the player's
     ASSERT_TRUE(PopUpManager::Instance()->GetPopup<PopupLevelUp>()->Owner().IsActive());
     EXPECT_FLOAT_EQ(Find("Top Panel").Get<MainScreenTopPanel>()->inspPlayerXPProgress->FillAmount,
                     UIUpdateManager::Instance().CurrentDisplayedExp().LvlProgress)
-        << "a new level begins at once";
+        << "The bar shows the new level at once.";
     PopUpManager::Instance()->ForceCloseAll();
     Tap("Car Page/View/Back");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
@@ -935,10 +946,10 @@ TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
     PopUpManager& popups = *PopUpManager::Instance();
     StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);
     float& driven = StatsManager::Instance().Record()->OverallLeagueStats.TotalRaceTime;
-    driven = 3600;
-    RateAppManager::NoteRace(true);
+    driven = 3600;  // seconds, enough for the question
+    RateAppManager::NoteRace(/*isWon=*/true);
     PlayerProgressionManager::Instance().QueueProgressUpdate(NewTier(4, 3990, 4040));
-    Ask<StartUp>().OnMenuOpened(false);
+    Ask<StartUp>().OnMenuOpened(/*first=*/false);
     Run(0.1f);
     auto* news = dynamic_cast<PopupLeagueUpdate*>(popups.ActivePopup());
     ASSERT_TRUE(news);
@@ -946,10 +957,12 @@ TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
     news->Deactivate();
     Run(0.1f);
     EXPECT_FALSE(popups.ActivePopup());
-    Ask<StartUp>().OnMenuOpened(false);
+    Ask<StartUp>().OnMenuOpened(/*first=*/false);
     Run(0.1f);
     ASSERT_TRUE(dynamic_cast<PopupRateApp*>(popups.ActivePopup()));
     popups.ActivePopup()->Deactivate();
+
+    // Once closed, the question waits for ten more hours of racing.
     driven += 5 * 3600;
     EXPECT_FALSE(RateAppManager::IsDue());
     driven += 5 * 3600;
@@ -987,7 +1000,7 @@ TEST_F(Menu, ACarsPageShowsWhatACrateHasBroughtThere) {
     Run(2);
     Tap("Loot/Reveal All");
     Run(3);
-    EXPECT_TRUE(Find("Loot/Showcase").IsActive()) << "a new car has the stage";
+    EXPECT_TRUE(Find("Loot/Showcase").IsActive()) << "The new car is shown before the crate can be left.";
     Tap("Loot/Showcase");
     Run(3);
     Tap("Loot/Continue");
@@ -1008,16 +1021,16 @@ TEST_F(Menu, ACarsPageShowsTheNextLevelOnceItIsInReach) {
         EXPECT_EQ(page.inspSpecLabel->Value.find('+') != std::string::npos, isInReach)
             << cards << " cards, " << coins << " coins";
         EXPECT_EQ(page.inspStatUpgradeButton->Owner().Get<Image>()->Sprite, "button-green")
-            << "it sells what is missing";
+            << "The button always works: it sells what is missing.";
     }
 }
 
-TEST_F(Menu, WinningsCountUpBeforeAnythingPresentsItself) {
+TEST_F(Menu, NewsWaitUntilWinningsHaveCountedUpAndTheRacePageIsOpen) {
     ConnectRooms();
     const PopupBase* news = PopUpManager::Instance()->GetPopup<PopupLeagueUpdate>();
-    UIUpdateManager::Instance().AddCurrencyIncreaseUpdate("SC", 50, false);
+    UIUpdateManager::Instance().AddCurrencyIncreaseUpdate("SC", 50, /*explosion=*/false);
     PlayerProgressionManager::Instance().QueueProgressUpdate(NewTier(4, 3990, 4040));
-    Ask<StartUp>().OnMenuOpened(false);
+    Ask<StartUp>().OnMenuOpened(/*first=*/false);
     Run(1.5f);
     EXPECT_FALSE(news->Owner().IsActive());
     Tap("Navigation Bar/Buttons/Garage");
@@ -1028,7 +1041,7 @@ TEST_F(Menu, WinningsCountUpBeforeAnythingPresentsItself) {
     EXPECT_TRUE(news->Owner().IsActive());
 }
 
-TEST_F(Menu, ANameStaysTypedWhileSomethingElseIsSaid) {
+TEST_F(Menu, ATypedNameStaysWhileAnotherPopupIsOpen) {
     ShowNameChange();
     auto& prompt = *PopUpManager::Instance()->GetPopup<PopupNameChangePrompt>();
     prompt.inspNameInput->Set("Eve");
@@ -1037,10 +1050,12 @@ TEST_F(Menu, ANameStaysTypedWhileSomethingElseIsSaid) {
     ShowPopupConfirmation({}, PopupPriority::Top);
     PopUpManager::Instance()->ActivePopup()->Deactivate();
     EXPECT_EQ(PopUpManager::Instance()->ActivePopup(), &prompt);
-    EXPECT_EQ(prompt.inspNameInput->Value + " " + prompt.inspAvatars->Current()->Id, "Eve " + face);
+    EXPECT_EQ(prompt.inspNameInput->Value, "Eve");
+    EXPECT_EQ(prompt.inspAvatars->Current()->Id, face);
+
     prompt.Deactivate();
     ShowNameChange();
-    EXPECT_EQ(prompt.inspNameInput->Value, "Ada");
+    EXPECT_EQ(prompt.inspNameInput->Value, "Ada") << "Closing the prompt drops what was typed.";
 }
 
 TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
@@ -1067,6 +1082,7 @@ TEST_F(Menu, ANewLeagueHidesNoUpgradeForLong) {
         return Find("Main Screen/Race Page/Below Car/Upgrade").GetInChildren<Text>()->Value;
     };
     Player->Inventory.CarDatas.front()->Amount = 25;
+    // Rally opens at 300 trophies.
     EXPECT_EQ(hintWith(310, 400), "Rally is open");
     EXPECT_EQ(hintWith(500, 400), "Upgrade ready  ·  350<sprite=0>");
     EXPECT_EQ(hintWith(500, 0), "Rally is open");
@@ -1074,7 +1090,7 @@ TEST_F(Menu, ANewLeagueHidesNoUpgradeForLong) {
 
 TEST_F(Menu, TheGaragesBadgeCallsOnlyForWhatThePlayerHasNotSeen) {
     const auto badge = [&] {
-        NotificationIndicator::ShowAtMost(99);
+        NotificationIndicator::ShowAtMost(99);  // all badges
         Controller->MainScreen->ShowBadges();
         const Object& shown = Find("Navigation Bar/Buttons/Garage/Badge");
         if (!shown.ActiveSelf()) return std::string();
@@ -1091,13 +1107,13 @@ TEST_F(Menu, TheGaragesBadgeCallsOnlyForWhatThePlayerHasNotSeen) {
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 0});
     EXPECT_EQ(badge(), "");
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
-    EXPECT_EQ(badge(), "1 badge-known") << "he has seen it";
+    EXPECT_EQ(badge(), "1 badge-known") << "The player has already seen this upgrade.";
     cars.front()->Amount = 25;
     EXPECT_EQ(badge(), "2 badge");
-    NotificationIndicator::ShowAtMost(3);
+    NotificationIndicator::ShowAtMost(3);  // as usual
 }
 
-TEST_F(Menu, AnotherPagesBadgesTakeNobodysTurn) {
+TEST_F(Menu, OnlyBadgesOnTheOpenPageCountTowardsTheLimit) {
     Player->Progression.CareerTrophies = 5000;  // a league's reward waits
     Player->Inventory.CarDatas.front()->Amount = 25;
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
@@ -1107,11 +1123,11 @@ TEST_F(Menu, AnotherPagesBadgesTakeNobodysTurn) {
     const Object& upgrade = Find("Navigation Bar/Buttons/Garage/Badge");
     NotificationIndicator::ShowAtMost(1);
     EXPECT_FALSE(upgrade.ActiveSelf());
-    EXPECT_TRUE(Find("Navigation Bar/Buttons/Shop/Badge").ActiveSelf()) << "a gift always calls";
+    EXPECT_TRUE(Find("Navigation Bar/Buttons/Shop/Badge").ActiveSelf()) << "The limit doesn't hold for gifts.";
     Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
     Run(1.5f);
     EXPECT_TRUE(upgrade.ActiveSelf());
-    NotificationIndicator::ShowAtMost(3);
+    NotificationIndicator::ShowAtMost(3);  // as usual
 }
 
 TEST_F(Menu, TheLastMedalsOfADayAreClaimedWithoutTrouble) {
@@ -1166,7 +1182,7 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     EXPECT_EQ(text("Car Page/View/Build/Slots/Speed/Gain"), "");
     Tap("Car Page/View/Build/Slots/Grid/Engine");
     Run(0.5f);
-    EXPECT_EQ(Find("Car Page/View/Build/Collection/Cards").Get<RecyclingList>()->Count(), 4) << "of its league alone";
+    EXPECT_EQ(Find("Car Page/View/Build/Collection/Cards").Get<RecyclingList>()->Count(), 4) << "of the car's league";
     Tap("Car Page/View/Build/Collection/Cards/Content/Night Shift Turbo");
     EXPECT_EQ(text("Car Page/View/Build/Slots/Speed/Gain"), "+28");
     EXPECT_TRUE(build->Parts.empty());
@@ -1180,24 +1196,25 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     EXPECT_EQ(std::stoi(speed), std::stoi(before) + 28);
     Tap("Car Page/View/Tabs/Upgrade");
     Run(1.1f);
-    EXPECT_EQ(text("Car Page/View/Panel/Upgrade/Speed/Value"), speed) << "one figure on both tabs";
+    EXPECT_EQ(text("Car Page/View/Panel/Upgrade/Speed/Value"), speed) << "Both tabs show the same speed.";
     Tap("Car Page/View/Tabs/Parts");
 
     Tap("Car Page/View/Build/Slots/Grid/Engine");
     Run(0.5f);
-    EXPECT_EQ(Find("Car Page/View/Build/Collection/Cards").Get<RecyclingList>()->Count(), 3) << "not the fitted one";
+    EXPECT_EQ(Find("Car Page/View/Build/Collection/Cards").Get<RecyclingList>()->Count(), 3)
+        << "without the fitted one";
     Tap("Car Page/View/Build/Slots/Grid/Engine/Card/Menu/Upgrade");
     Run(0.5f);
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(build->Parts.front()->StatLevel, 2);
     PopUpManager::Instance()->ForceCloseAll();
     Controller->OnBackPressed();
-    EXPECT_EQ(text("Car Page/View/Name"), "Tsubame") << "back to the car that it belongs to";
+    EXPECT_EQ(text("Car Page/View/Name"), "Tsubame") << "The part's page leads back to the car's.";
     Controller->OnBackPressed();
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 
-TEST_F(Menu, PaintIsTriedForFreeAndTakesACardOfEachNewOne) {
+TEST_F(Menu, PaintIsTriedForFreeAndBoughtWithItsCard) {
     InventoryCarData& car = *Player->Inventory.CarDatas.front();
     for (const char* id : {"skin_flames", "col#4"})
         Player->Inventory.CustomizationDatas.push_back(std::make_shared<InventoryCustomizationData>(id, 1));
@@ -1213,7 +1230,7 @@ TEST_F(Menu, PaintIsTriedForFreeAndTakesACardOfEachNewOne) {
     choose();
     Tap("Car Page/View/Tabs/Upgrade");
     const CarLook& shown = GarageVehicleInstantiator::Instance()->Look();
-    EXPECT_EQ(shown.Colors[0], CarCustomization::Of(car).Ids[1]) << "what wasn't bought comes off";
+    EXPECT_EQ(shown.Colors[0], CarCustomization::Of(car).Ids[1]) << "Paint that wasn't bought comes off.";
     choose();
     EXPECT_EQ(shown.Colors[0], "col#4");
     Tap("Car Page/View/Panel/Paint/Buy");
@@ -1226,7 +1243,7 @@ TEST_F(Menu, PaintIsTriedForFreeAndTakesACardOfEachNewOne) {
     EXPECT_EQ(CarRepaint(Player->Inventory.CarDatas.front()).ItemCards("col#4"), 0);
 }
 
-TEST_F(Menu, EachCarCanGoBackToHowItCame) {
+TEST_F(Menu, EachCarCanGoBackToItsFactoryPaint) {
     OrvelAssetBundleLoader::Instance().Init({.AssetBundleFiles = {"splatmap"}}, [](bool) {});
     for (const CarValues* model : MasterCatalog::AllCars()) {
         const auto car = std::make_shared<InventoryCarData>(model->Id, 10);
@@ -1242,8 +1259,8 @@ TEST_F(Menu, EachCarCanGoBackToHowItCame) {
     }
 }
 
-TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {
-    ConnectRooms();  // the lesson holds the back key, too
+TEST_F(Menu, ACrateAfterTheFirstCupBringsTheCardsForTheFirstUpgrade) {
+    ConnectRooms();  // so that the tutorial can hold back the back key, too
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
     const int& crates = Player->Wallet.LootBoxData.GoldChestsUnlocked;
     for (int visit = 0; visit < 2; ++visit) {
@@ -1254,7 +1271,7 @@ TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {
             EXPECT_EQ(crates, 1);
             Controller->OnBackPressed();
             Tap("Navigation Bar/Buttons/Garage");
-            EXPECT_EQ(Page(), StateMainScreen::RacePage) << "first the crate";
+            EXPECT_EQ(Page(), StateMainScreen::RacePage) << "The player has to open the crate first.";
             Tap("Tutorial/View/Continue");
             EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
             EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE));
@@ -1268,7 +1285,7 @@ TEST_F(Menu, TheFirstCupBringsTheCratesThatTheFirstUpgradeTakesOnce) {
 
 TEST_F(Menu, AnAdvertisementMayComeBeforeEachRaceOfTheCareer) {
     CupManager::Instance().Initialize("street");
-    struct Due : Ads {
+    struct : Ads {
         void ShowForcedAd(std::function<void()>) override { ++Asked; }
         int Asked = 0;
     } ads;
@@ -1305,13 +1322,13 @@ TEST_F(Menu, LeadsThroughTheCareer) {
     EXPECT_EQ(Player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex, 0);
     Controller->LootModule->EndState();
     Tap("Career/View/Close");
-    EXPECT_EQ(Find("Main Screen/Race Page/Career/Badge/Amount").Get<Text>()->Value, "3") << "more wait";
+    EXPECT_EQ(Find("Main Screen/Race Page/Career/Badge/Amount").Get<Text>()->Value, "3") << "Three more rewards wait.";
 
-    // The kit first, then the league.
+    // The first tap on a newly opened league gives its kit, and the second one chooses the league.
     Tap("Main Screen/Race Page/League");
     Run(0.5f);
     Tap("Leagues/View/Row/Cards/touring/Choose");
-    EXPECT_TRUE(Find("Leagues/View").IsActive()) << "locked";
+    EXPECT_TRUE(Find("Leagues/View").IsActive()) << "Touring is still locked.";
     Tap("Leagues/View/Row/Cards/rally/Choose");
     ASSERT_EQ(Controller->GetActiveState(), Controller->LootModule.Get());
     Controller->LootModule->EndState();
@@ -1338,7 +1355,7 @@ TEST_F(Menu, ACardLiesThereForEachDriverFound) {
         return names;
     };
     for (const char* attempt : {"first", "second"}) {
-        Controller->SetActiveState(World::Instance().FindFirst<MultiplayerController>(true));
+        Controller->SetActiveState(World::Instance().FindFirst<MultiplayerController>(/*inactiveToo=*/true));
         Run(0.5f);
         EXPECT_EQ(names(), std::vector<std::string>{"Ada"}) << attempt;
         Run(3);
@@ -1350,7 +1367,7 @@ TEST_F(Menu, ACardLiesThereForEachDriverFound) {
     EnvironmentSettings::Active().PlayOffline = false;
 }
 
-// From any control to any other, by arrows alone.
+// Checks that the arrow keys lead from each control on the screen to each other one.
 void ExpectWaysBetweenAll() {
     const auto spots = KeyFocus::Spots();
     ASSERT_GT(spots.size(), 3u);

@@ -79,8 +79,8 @@ TEST_F(Settings, TheLanguagesGoRoundAndTheChosenOneIsKept) {
 }
 
 TEST_F(Settings, AMailToTheSupportNamesThePlayerAndSurvivesMailPrograms) {
-    const std::string mail = PopupSettings::SupportMail("a b&c", true);
-    EXPECT_EQ(mail.find_first_of(" +\n"), std::string::npos);
+    const std::string mail = PopupSettings::SupportMail("a b&c", /*isVip=*/true);
+    EXPECT_EQ(mail.find_first_of(" +\n"), std::string::npos) << "Some mail programs misread these signs.";
     EXPECT_NE(mail.find("%5BVIP%5D"), std::string::npos);
     EXPECT_NE(mail.find("AccountId%3A%20a%20b%26c&body="), std::string::npos);
 }
@@ -104,10 +104,10 @@ TEST(SteeringWheel, FollowsTheFingerThatTookItAndSwingsBack) {
     EXPECT_LT(little, 1);
     EXPECT_FLOAT_EQ(held(middle, -2000), -1);
     EXPECT_TRUE(wheel.IsHeld());
-    EXPECT_GT(wheel.Steer({}), -1) << "let go";
+    EXPECT_GT(wheel.Steer({}), -1) << "The finger has let go, and the wheel swings back.";
     for (int step = 0; step < 50; ++step) wheel.Steer({});
     EXPECT_FLOAT_EQ(wheel.Steer({}), 0);
-    EXPECT_FLOAT_EQ(held(middle + Vector2{2000, 0}, 50), 0) << "it went down elsewhere";
+    EXPECT_FLOAT_EQ(held(middle + Vector2{2000, 0}, 50), 0) << "This finger went down beside the wheel.";
 }
 
 }  // namespace
