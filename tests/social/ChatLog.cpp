@@ -13,13 +13,13 @@ TEST(ChatLog, LeavesOutEventsOfUnknownKinds) {
     ChatLog log;
     EXPECT_FALSE(log.Merge(news, TeamData(), "me"));
     EXPECT_TRUE(log.Lines().empty());
-    EXPECT_EQ(log.LastTold(), 7) << "the server would send it again";
+    EXPECT_EQ(log.LastTold(), 7) << "Otherwise the server would send this event again and again.";
     news.ChatEvents[0].Type = ChatEventType::JOIN;
     EXPECT_TRUE(log.Merge(news, TeamData(), "me"));
     EXPECT_EQ(log.Lines().size(), 1u);
 }
 
-TEST(ChatLog, TellsOfMembersWhomTheTeamsRecordDoesntKnow) {
+TEST(ChatLog, ShowsWhetherTheTeamsRecordIsOutOfDate) {
     TeamData team;
     team.TeamMembers = {{.MemberId = "ada"}, {.MemberId = "ben"}};
     std::vector<ChatEventDTO> events;
@@ -30,7 +30,7 @@ TEST(ChatLog, TellsOfMembersWhomTheTeamsRecordDoesntKnow) {
     };
     EXPECT_FALSE(changes("ada", ChatEventType::JOIN));
     EXPECT_TRUE(changes("ben", ChatEventType::LEAVE));
-    EXPECT_FALSE(changes("ben", ChatEventType::JOIN)) << "he is back";
+    EXPECT_FALSE(changes("ben", ChatEventType::JOIN)) << "Ben has come back, so the record is right again.";
     EXPECT_TRUE(changes("cat", ChatEventType::JOIN));
     EXPECT_FALSE(changes("cat", ChatEventType::KICK));
 }

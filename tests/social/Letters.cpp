@@ -16,7 +16,7 @@ TEST(Letters, SpeakThePlayersLanguage) {
     ASSERT_TRUE(engine::Localization::SetLanguage("de"));
     EXPECT_EQ(HeaderOf(note), "Zoë {0} möchte mit dir befreundet sein");
     EXPECT_NE(MessageOf(note), note.Message);
-    EXPECT_EQ(HeaderOf(unknown), "First aid");
+    EXPECT_EQ(HeaderOf(unknown), "First aid") << "This letter has no translation.";
     engine::Localization::SetLanguage("en");
 }
 

@@ -30,7 +30,7 @@ protected:
     Ref<UIListScroller> List;
 };
 
-TEST_F(Lists, ShowEveryKindInItsRow) {
+TEST_F(Lists, ShowTeamsPlayersAndGhosts) {
     auto team = std::make_shared<TeamData>();
     team->Id = "us";
     team->TeamName = "Late <b>Brakers";
@@ -49,7 +49,7 @@ TEST_F(Lists, ShowEveryKindInItsRow) {
     EXPECT_EQ(Row(1).inspPositionText->Value, "2.");
     EXPECT_EQ(Row(1).inspScore->Value, "1,234<sprite=2>");
     EXPECT_TRUE(IsHighlighted(1));
-    EXPECT_EQ(Row(2).inspPositionText->Value, "-") << "no lap, no place";
+    EXPECT_EQ(Row(2).inspPositionText->Value, "-") << "A ghost without a lap has no place.";
     EXPECT_FALSE(IsHighlighted(2));
     EXPECT_THROW(List->SetItems({std::make_shared<ItemDataBaseModel>()}), std::invalid_argument);
 }
@@ -58,7 +58,8 @@ TEST_F(Lists, OpenOneMemberAtATime) {
     UIListScroller::Items members;
     for (int i = 0; i < 4; ++i) {
         auto member = std::make_shared<TeamMemberData>();
-        member->PossibleActions = i == 3 ? TeamMemberActions::NONE : TeamMemberActions::ALL;
+        const bool isLast = i == 3;
+        member->PossibleActions = isLast ? TeamMemberActions::NONE : TeamMemberActions::ALL;
         members.push_back(member);
     }
     List->SetItems(members);
@@ -75,10 +76,10 @@ TEST_F(Lists, OpenOneMemberAtATime) {
     EXPECT_FALSE(members[0]->expanded);
     List->OnItemClicked(3);
     Run(0.5f);
-    EXPECT_FALSE(members[3]->expanded) << "there is nothing to do with him";
+    EXPECT_FALSE(members[3]->expanded) << "A row without actions doesn't open.";
 }
 
-TEST_F(Lists, CloseAMemberWhoseNewsComeMeanwhile) {
+TEST_F(Lists, CloseARowEvenIfItsMemberIsUpdatedMeanwhile) {
     auto member = std::make_shared<TeamMemberData>();
     member->PossibleActions = TeamMemberActions::ALL;
     List->SetItems(UIListScroller::Items{member});
@@ -93,7 +94,7 @@ TEST_F(Lists, CloseAMemberWhoseNewsComeMeanwhile) {
     EXPECT_EQ(Height(0), closed);
 }
 
-TEST_F(Lists, CloseAMemberBeforeRowsMove) {
+TEST_F(Lists, CloseTheOpenRowWhenRowsAreAddedOrRemoved) {
     UIListScroller::Items members;
     for (int i = 0; i < 3; ++i) {
         members.push_back(std::make_shared<TeamMemberData>());
@@ -104,7 +105,7 @@ TEST_F(Lists, CloseAMemberBeforeRowsMove) {
     const float closed = Height(0);
     List->OnItemClicked(2);
     Run(0.5f);
-    List->RemoveItemFrom(2, 1);
+    List->RemoveItemFrom(2, /*count=*/1);
     Run(0.5f);
     List->OnItemClicked(0);
     Run(0.5f);
@@ -114,17 +115,17 @@ TEST_F(Lists, CloseAMemberBeforeRowsMove) {
     for (int i = 0; i < 3; ++i) EXPECT_EQ(Height(i), closed) << i;
 }
 
-TEST_F(Lists, AskAboutAPlayerAboveTheOthers) {
-    auto asks = std::make_shared<PlayerChoiceData>();
-    asks->Id = "ann";
-    asks->Note = "wants to join";
+TEST_F(Lists, ShowARequestAboveTheMembers) {
+    auto request = std::make_shared<PlayerChoiceData>();
+    request->Id = "ann";
+    request->Note = "wants to join";
     std::string answer;
-    asks->Yes = {"Teams/Requests/Accept", [&] { answer = "yes"; }};
+    request->Yes = {"Teams/Requests/Accept", [&] { answer = "yes"; }};
     auto member = std::make_shared<TeamMemberData>();
     member->Id = "me";
     member->PossibleActions = TeamMemberActions::ALL;
-    List->FirstPosition = 0;
-    List->Update({asks, member});
+    List->FirstPosition = 0;  // of the request, so that the first member has the place 1
+    List->Update({request, member});
     Run(0.1f);
     EXPECT_EQ(Row(0).inspPositionText->Value, "");
     EXPECT_EQ(Row(0).inspTitle->Value, "wants to join");
@@ -139,9 +140,9 @@ TEST_F(Lists, AskAboutAPlayerAboveTheOthers) {
     auto newer = std::make_shared<TeamMemberData>(*member);
     newer->expanded = false;
     newer->Trophies = 12;
-    List->Update({asks, newer});
+    List->Update({request, newer});
     Run(0.1f);
-    EXPECT_EQ(Height(1), open) << "news don't close a row";
+    EXPECT_EQ(Height(1), open) << "An update closes no row.";
     EXPECT_EQ(Row(1).inspScore->Value, "12<sprite=2>");
 }
 

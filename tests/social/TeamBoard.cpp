@@ -14,7 +14,7 @@
 namespace vexa {
 namespace {
 
-TEST_F(SignedIn, KeepsWhatWasDoneForTheTeamUntilItIsTold) {
+TEST_F(SignedIn, KeepsWorkForTheTeamUntilTheServerHasConfirmedIt) {
     Player->Profile.Id = "me";
     Player->TeamInfo.TeamId = "mine";
     const auto start = [](std::int64_t week) {
@@ -30,22 +30,22 @@ TEST_F(SignedIn, KeepsWhatWasDoneForTheTeamUntilItIsTold) {
     TeamBoardManager::Instance().Owner().DestroyNow();  // the game closes in the same frame
 
     start(1);
-    const TeamBoardTaskUpdateWrapper told = TeamWork::Read().OnTheWay;
-    ASSERT_EQ(told.Tasks.size(), 1u);
-    EXPECT_EQ(told.Tasks[0].Amount, 2);
+    const TeamBoardTaskUpdateWrapper sent = TeamWork::Read().OnTheWay;
+    ASSERT_EQ(sent.Tasks.size(), 1u);
+    EXPECT_EQ(sent.Tasks[0].Amount, 2);
     TeamBoardManager::Instance().Owner().DestroyNow();  // before the server has answered
     start(1);
-    EXPECT_EQ(TeamWork::Read().OnTheWay.Id, told.Id) << "the server counts it once";
+    EXPECT_EQ(TeamWork::Read().OnTheWay.Id, sent.Id) << "By the same id, the server knows not to count it twice.";
 
     TeamBoardManager::Instance().Owner().DestroyNow();
     start(2);
     StatsManager::Instance().Count(StatIds::CARDS_LEVELED_UP);
     TeamBoardManager::Instance().SendTeamBoardProgress();
     ASSERT_EQ(TeamWork::Read().OnTheWay.Tasks.size(), 1u);
-    EXPECT_EQ(TeamWork::Read().OnTheWay.Tasks[0].Amount, 1) << "that was for the boards of last week";
+    EXPECT_EQ(TeamWork::Read().OnTheWay.Tasks[0].Amount, 1) << "Last week's work isn't sent for new boards.";
 }
 
-TEST_F(SignedIn, RepeatsALostClaimOnlyInTheTeamWhereHeMadeIt) {
+TEST_F(SignedIn, RepeatsALostClaimOnlyInTheTeamWhereItWasMade) {
     std::atomic<int> claims = 0;
     const auto certificate = server::Certificate::In(Files::Data());
     OrvelHTTPManager::TrustedCertificate = certificate.ForClients;
@@ -60,17 +60,18 @@ TEST_F(SignedIn, RepeatsALostClaimOnlyInTheTeamWhereHeMadeIt) {
     client.Init();
     World::Instance().Frame(0.02f);
 
-    constexpr std::int64_t week = 7 * 86400;
+    constexpr std::int64_t weekBegan = 0, weekEnds = weekBegan + 7 * 86400;
     Player->Profile.Id = "me";
-    Player->Progression.AddModifier(TeamRewards::ClaimOf(week, "Task#16"), 0);
-    for (const bool hasChanged : {true, false}) {
+    Player->Progression.AddModifier(TeamRewards::ClaimOf(weekEnds, "Task#16"), 0);
+    for (const bool hasChangedTeam : {true, false}) {
         TeamDTO team;
-        team.TeamMembers.push_back({.MemberId = "me", .JoinDate = hasChanged ? 1 : 0});
-        team.TeamCollaboration.emplace().ResetDate = week;
+        const std::int64_t joined = hasChangedTeam ? weekBegan + 1 : weekBegan;
+        team.TeamMembers.push_back({.MemberId = "me", .JoinDate = joined});
+        team.TeamCollaboration.emplace().ResetDate = weekEnds;
         team.TeamCollaboration->Boards.emplace_back().Tasks.push_back({.Id = "Task#16", .Completed = true});
         TeamBoardManager::Instance().Initialize(StatsManager::Instance(), std::make_shared<TeamData>(team));
-        EXPECT_TRUE(client.PostAndWait("/done", Json::Object()));
-        EXPECT_EQ(claims, hasChanged ? 0 : 1);
+        EXPECT_TRUE(client.PostAndWait("/done", Json::Object()));  // follows the claim, if there is one
+        EXPECT_EQ(claims, hasChangedTeam ? 0 : 1);
     }
     World::Instance().Clear();  // the client goes before its server
 }
@@ -78,11 +79,11 @@ TEST_F(SignedIn, RepeatsALostClaimOnlyInTheTeamWhereHeMadeIt) {
 TEST_F(SignedIn, TakesWhatATaskPaysOnceFromTheBoardOrByMail) {
     Player->Profile.Id = "me";
     Player->RewardTracks = std::make_shared<Vexa2RewardTracks>();
-    constexpr std::int64_t week = 7 * 86400;
+    constexpr std::int64_t weekEnds = 7 * 86400;
     TeamDTO team;
     team._id = Player->TeamInfo.TeamId = "mine";
     team.TeamMembers.push_back({"me"});
-    team.TeamCollaboration.emplace().ResetDate = week;
+    team.TeamCollaboration.emplace().ResetDate = weekEnds;
     auto& tasks = team.TeamCollaboration->Boards.emplace_back().Tasks;
     for (const char* id : {"Task#16", "Task#17", "Task#18"}) tasks.emplace_back().Id = id;
     for (TeamBoardTaskDTO& task : tasks) task.Completed = true;
@@ -96,16 +97,18 @@ TEST_F(SignedIn, TakesWhatATaskPaysOnceFromTheBoardOrByMail) {
 
     PlayerMailboxMessageDTO letter;
     letter.MessageId = "board-mine";
-    letter.TeamRewards = {week, 0, {"Task#16", "Task#17"}};  // the server didn't hear of the claim
-    PlayerMailboxMessageDTO again = letter;                  // after a clock was wrong
+    // The server doesn't know yet that Task#16 is paid.
+    letter.TeamRewards = {weekEnds, 0, {"Task#16", "Task#17"}};
+    // A server whose clock was wrong may write about the same tasks twice.
+    PlayerMailboxMessageDTO again = letter;
     again.MessageId = "board-again";
     Player->Mailbox.PlayerMessages = {letter, again};
     ASSERT_EQ(MailRewards::Waiting().size(), 2u);
     GiveRewards(MailRewards::Take(letter.MessageId), "");
     EXPECT_EQ(coins(), before + 2 * pay);
-    EXPECT_TRUE(MailRewards::Waiting().empty()) << "the other one has nothing left";
+    EXPECT_TRUE(MailRewards::Waiting().empty()) << "The second letter has no unpaid task left.";
     EXPECT_TRUE(MailRewards::Take(again.MessageId).empty());
-    EXPECT_FALSE(boards.TakeTaskReward("Task#17")) << "the old board may still be open";
+    EXPECT_FALSE(boards.TakeTaskReward("Task#17")) << "This task was paid by mail while its board was still open.";
     EXPECT_TRUE(boards.TakeTaskReward("Task#18"));
 }
 

@@ -20,9 +20,10 @@ TEST_F(SignedIn, PaysForAFoundedTeamOnce) {
     FoundingFee::Promise("declined");
     FoundingFee::Forget("declined");
     EXPECT_FALSE(FoundingFee::IsDue("declined"));
-    FoundingFee::Promise("never");
-    EXPECT_FALSE(FoundingFee::Take("somebody's")) << "he has joined another one";
-    EXPECT_FALSE(FoundingFee::IsDue("never"));
+
+    FoundingFee::Promise("never founded");
+    EXPECT_FALSE(FoundingFee::Take("somebody's")) << "The player has joined another team instead.";
+    EXPECT_FALSE(FoundingFee::IsDue("never founded"));
     EXPECT_EQ(coins(), 2 * Gval::teamCreationCost);
 }
 
@@ -35,13 +36,14 @@ TEST_F(SignedIn, PaysForTheTeamsNewNameOnce) {
     renamed.TeamName = "New";
     TeamUpdateFee::Promise(renamed);
     TeamUpdateFee::Take(team);
-    EXPECT_EQ(gems, 50) << "it has its old name still";
-    for (int told = 0; told < 2; ++told) TeamUpdateFee::Take(renamed);
+    EXPECT_EQ(gems, 50) << "The team still has its old name.";
+    for (int time = 0; time < 2; ++time) TeamUpdateFee::Take(renamed);
     EXPECT_EQ(gems, 30);
+
     TeamUpdateFee::Promise(renamed);
     TeamUpdateFee::Forget(renamed);
     TeamUpdateFee::Take(renamed);
-    EXPECT_EQ(gems, 30) << "declined";
+    EXPECT_EQ(gems, 30) << "The server has declined the change.";
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ struct Membership : SignedIn {
         SignedIn::SetUp();
         Player->Profile.Id = "me";
     }
-    // What the server says at a login, and as the menu opens.
+    // Logs in as a member of `team`, or without a team when it is empty.
     void LogIn(const std::string& team) {
         Player->TeamInfo = {team, team};
         TeamDTO record;
@@ -20,6 +20,7 @@ struct Membership : SignedIn {
         if (!team.empty()) record.TeamMembers.push_back({"me"});
         TeamMembership::Renew(record);
     }
+    // How often the player has joined a team, and how often he has left one.
     std::string Counts() {
         return std::to_string(static_cast<int>(Counted(StatIds::TEAM_JOINED))) + " " +
                std::to_string(static_cast<int>(Counted(StatIds::TEAM_LEFT)));
@@ -42,7 +43,7 @@ TEST_F(Membership, IsNoticedOnceWhenItBeginsOrEndsWhileTheGameIsClosed) {
     EXPECT_EQ(Counts(), "2 1");
 }
 
-TEST_F(Membership, OfEarlierVersionsGoesOn) {
+TEST_F(Membership, ThatAnEarlierVersionHasCountedIsntCountedAgain) {
     StatsManager::Instance().Count(StatIds::TEAM_JOINED);
     for (int login = 0; login < 2; ++login) {
         LogIn("Foxes");
@@ -52,15 +53,15 @@ TEST_F(Membership, OfEarlierVersionsGoesOn) {
     EXPECT_EQ(Counts(), "1 1");
 }
 
-TEST_F(Account, IsRewardedForATeamThatHeFoundAsTheGameOpened) {
+TEST_F(Account, SavesTheTeamObjectiveAtOnceWhenATeamHasTakenThePlayerIn) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());  // a new record is saved as a whole
-    for (const int claimable : {0, 1}) {
+    for (const int completedBefore : {0, 1}) {
         ASSERT_TRUE(game.LogIn());
         const auto today = PlayerData::Self->RewardTracks->DailyObjectives;
         DailyObjectiveManager::Instance().Initialize(StatsManager::Instance(), today);
-        EXPECT_EQ(today->CompletedObjectivesCount(), claimable) << "he may close the game at once";
+        EXPECT_EQ(today->CompletedObjectivesCount(), completedBefore) << "What the first login completes is saved.";
         TeamDTO record;
         record._id = record.TeamName = "Foxes";
         record.TeamMembers.push_back({PlayerData::Self->Profile.Id});
