@@ -632,10 +632,13 @@ TEST(World, BeginsNowWhenAClockWasWrong) {
     for (const std::int64_t wrong : {server::Clock::Now() + 8 * 365 * 86400, std::int64_t{100}}) {
         engine::Files::Write(file, Json::Object({{"Began", wrong}}).Text());
         const server::People people(engine::Files::Data());
-        EXPECT_GT(
-            std::ranges::count_if(people.All(), [](const auto& one) { return one.Joined() < server::Clock::Now(); }),
-            300);
-        EXPECT_LT(people.All().front().TrophiesAt(server::Clock::Now()), 300 * 5 * 130);
+        const auto havingJoined =
+            std::ranges::count_if(people.All(), [](const auto& one) { return one.Joined() < server::Clock::Now(); });
+        EXPECT_GT(havingJoined, 300);
+        constexpr int mostDays = 300;  // since the first of these people joined
+        constexpr int mostSessionsADay = 5, mostTrophiesASession = 130;
+        EXPECT_LT(people.All().front().TrophiesAt(server::Clock::Now()),
+                  mostDays * mostSessionsADay * mostTrophiesASession);
     }
 }
 
@@ -997,7 +1000,7 @@ TEST_F(Laps, OfACrowdTakeNoPrizesFromOthers) {
     const Json mail = Ask(ann, Endpoints::MAILBOX_PLAYER_GET, "{}");
     for (const Json& letter : mail.Items())
         if (letter.Has("ER")) place = letter["ER"]["P"].AsInt();
-    EXPECT_EQ(place, 4);
+    EXPECT_EQ(place, 4) << "Two of the five players at the first address count, and the one at the second.";
 }
 
 TEST_F(Laps, MeetThoseWhoAreAsFarInTheirCareers) {
