@@ -9,7 +9,7 @@
 using namespace engine;
 
 int main(int argc, char** argv) {
-    // Whole tracks come and go: memory that stays is not cleared by the system each time.
+    // Lets the program keep the memory of a finished track for the next one. The system would have to clear new memory.
     mallopt(M_TRIM_THRESHOLD, 2000000000);
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     if (argc != 4) {
