@@ -92,7 +92,8 @@ void GameServer::KeepCopy() {
         const std::filesystem::path copy = _folder / CopyFile;
         // When no players are left, their records may have been lost: the copy still has them.
         if (std::filesystem::exists(copy) && !_kept.Players.HasAny()) return;
-        // KeepReadable takes records from the earlier copy. A copy without players may even lack the table of records.
+        // Where a record is damaged now, KeepReadable puts the earlier copy's record into the new copy. It can't read
+        // an earlier copy without players: such a copy may even lack the table of records.
         const bool isWithoutPlayers = LookInto(copy) == RecordsIn::None;
         constexpr DatabaseFile::Mending none{};
         _kept.Base.CopyTo(copy, isWithoutPlayers ? none : Players::KeepReadable);

@@ -149,8 +149,9 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     const double secondAddressCame = *together[1].Player->Since;
 
     // All wait LongestGathering seconds for more players. This wait begins at `secondAddressCame`: the player who came
-    // at that moment may have a friend close behind. A player who leaves and comes back can make the wait begin anew,
-    // but never later than at `latestBeginning`. So he can't keep the others from racing.
+    // at that moment may have a friend close behind. Say two players from one address wait, and a third player, from
+    // another address, leaves and comes back again and again. Each time, `secondAddressCame` is later. But
+    // `latestBeginning` stays as it is, so the third player can't keep the two others from racing.
     const double latestBeginning = secondPlayerCame + LongestGathering;
     const double waitBegan = std::min(secondAddressCame, latestBeginning);
     // A full grid starts at once when everybody has an address of his own, or when all are from one, like a school.

@@ -239,7 +239,8 @@ double MultiplayerCar::GuessReach() const {
     const float limit = EnvironmentSettings::Active().MaxCarMovementLerp;
     const bool hasLimit = limit > 0;
     if (!hasLimit || _history.Count() < 2) return LongestGuess;
-    // The limit is 1 at the newest sample, and grows by 1 with each interval between two samples.
+    // The limit is a point in time, counted in intervals between samples: 1 is the moment of the newest sample, and 2
+    // is one interval later.
     const float intervalsAfterNewest = limit - 1;
     return std::min(LongestGuess, static_cast<double>(intervalsAfterNewest) * _history.Interval());
 }

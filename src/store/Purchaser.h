@@ -130,8 +130,8 @@ private:
     std::map<std::string, Payment> _payments;  // by transaction
     double _nextLook = 0;                      // when the payments are looked at again
     bool _hasReceipts = false;                 // the server has sent the player's receipts
-    // The player has paid for something in a garage on another server, and the goods wait until he opens that garage.
-    // He still has to be told.
+    // A garage is all that a player owns on one server. The player has paid for something in another garage than this
+    // one, and the goods wait until he opens that other garage. He still has to be told.
     bool _mustTellOfOtherGarage = false;
 };
 

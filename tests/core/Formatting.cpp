@@ -57,6 +57,7 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
 
 TEST(StaticString, ANumberFillsTheWholeWidth) {
     StaticString text(4);
+    // Blanks fill the width in front of a number. Only the number 0 fills it with zeros.
     const std::pair<int, const char*> cases[]{{0, "0000"}, {7, "   7"}, {-12, " -12"}, {123456, "1234"}};
     for (const auto& [value, expected] : cases) {
         text.Set(value);

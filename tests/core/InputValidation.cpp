@@ -30,7 +30,7 @@ TEST(InputValidation, AcceptsOnlyNamesThatCanBeShown) {
         {"\u0301a", SPECIALCHARACTERS, ""},
         {"  Ann   Lee  ", OK, "Ann Lee"},
         {"Holy SHITake", BADWORD, ""},
-        {"\xff\xfe", OK, ""},
+        {"\xff\xfe", OK, ""},  // bytes that are no text are left out, and an empty name passes
     };
     for (const auto& [typed, result, name] : cases) {
         const auto checked = InputValidation::ValidateInput(typed, InputValidation::characterLimit);
@@ -41,7 +41,7 @@ TEST(InputValidation, AcceptsOnlyNamesThatCanBeShown) {
 
 TEST(InputValidation, ExplainsInThePlayersLanguage) {
     using enum InputValidation::SanitizationResult;
-    EXPECT_EQ(InputValidation::Explain(TOOLONG), "Name name is too long");
+    EXPECT_EQ(InputValidation::Explain(TOOLONG), "Name name is too long");  // the game's own words, "name name" too
     ASSERT_TRUE(engine::Localization::SetLanguage("de"));
     EXPECT_EQ(InputValidation::Explain(TOOLONG), "Der Name ist zu lang");
     engine::Localization::SetLanguage("en");

@@ -29,6 +29,7 @@ TEST_F(TwoPlayers, TalkToEachOther) {
     });
     Second->Connect({"127.0.0.1", Relay.ChatPort(), "global_chat", {}});
     ASSERT_TRUE(Until([&] { return Lines(chat).size() == 3; }));  // "Ada is online"
+    // The room keeps a log, so a latecomer hears what was said before.
     EXPECT_TRUE(Until([&] { return heard == "early"; }));
     chat.SendMessage("hello", ChatMessageType::MESSAGE);
     EXPECT_TRUE(Until([&] { return heard == "hello"; }));

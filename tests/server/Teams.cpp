@@ -152,7 +152,7 @@ TEST_F(TeamServer, ACrowdKeepsNobodyFromApplying) {
             game.Handle(Endpoints::TEAM_APPLY, Join("").Token, Json::Object({{"D", application}}).Text(), "1.2.3.4");
     }
     const auto later = *Team(ann, team).TeamMemberRequests;
-    EXPECT_EQ(later.size(), 150u);
+    EXPECT_EQ(later.size(), 150u) << "a team keeps no more requests";
     for (const Player& player : {ben, cem})
         EXPECT_LT(std::ranges::find(later, player.Id, &vexa::TeamMemberRequestDTO::RequesterId) - later.begin(), 6)
             << "requests of the crowd are dropped first, so the two stay near the top of the list";
@@ -313,7 +313,7 @@ TEST_F(TeamServer, ACrowdFillsOnlyATeamThatWasFoundedAtItsAddress) {
         for (int i = 0; i < server::Teams::Capacity; ++i)
             game.Handle(Endpoints::TEAM_JOIN, Join("Guest").Token, body, "1.2.3.4");
         const bool isFoundedThere = std::string_view(home) == "1.2.3.4";
-        // Elsewhere, a crowd may take no more places than it leaves free.
+        // In a team from elsewhere, a crowd gets half of the free places, rounded up: 25 of 49.
         EXPECT_EQ(Team(ann, team).TeamMembers.size(), isFoundedThere ? 50u : 26u);
         EXPECT_EQ(JoinTeam(Join("Ben"), team), !isFoundedThere);
     }
@@ -395,6 +395,7 @@ TEST_F(TeamServer, OnlySomeOfACrowdCountForTheTrophiesAndTheWorkOfATeam) {
     EXPECT_EQ(Team(ann, team).TeamTrophies, (Ranked + 1) * 1000) << "a player who comes back after a month is ranked";
     Kick(last, team, last);
     EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
+    // A server mends its database when it starts. That must not change the trophies.
     const server::GameServer again(engine::Files::Data(), "key");
     EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
 }
@@ -414,7 +415,7 @@ TEST_F(TeamServer, BroughtTrophiesOfFurtherNewcomersCountForTheTeamAfterADay) {
         const Player guest{record["_id"].AsString(), record["AD"]["T"].AsString()};
         if (joinsFirst) JoinTeam(guest, team);
         const Json won = Json::Object({{"_id", guest.Id}, {"P", Json::Object({{"T", Brought}})}});
-        for (int i = 0; i < 2; ++i)
+        for (int i = 0; i < 2; ++i)  // a game saves again and again: that must not change what counts
             game.Handle(Endpoints::SYNC_PLAYER, guest.Token, Json::Object({{"D", won}}).Text(), home);
         if (!joinsFirst) JoinTeam(guest, team);
         logIn(home, record);
@@ -511,7 +512,7 @@ TEST_F(TeamServer, AMemberSentAwayTakesPartElsewhereThisWeek) {
     ASSERT_TRUE(Kick(eve, trap, ben));
     ASSERT_TRUE(JoinTeam(ben, team));
     EXPECT_TRUE(isCounted());
-    ASSERT_TRUE(Kick(ben, team, ben));
+    ASSERT_TRUE(Kick(ben, team, ben));  // this also deletes his work: the task is at 0 again
     ASSERT_TRUE(JoinTeam(ben, team));
     EXPECT_FALSE(isCounted()) << "a player who has left a team himself must wait for the next boards";
 }
@@ -773,6 +774,7 @@ TEST_F(TeamServer, SendsRewardsThatWereLeftOnTheBoards) {
     };
     using Left = std::vector<std::vector<std::string>>;
     const std::string &first = board.Tasks[1].Id, &second = board.Tasks[2].Id;
+    // A member who has worked on any task gets the rewards of all completed ones.
     for (const Player& each : {ann, ben, cat}) work(each, first, board.Tasks[1].Requirement);
     work(ann, second, board.Tasks[2].Requirement);
     ASSERT_TRUE(IsDone(ben, Endpoints::BOARD_CLAIM_TASK, Json::Object({{"TI", team}, {"TID", first}, {"ABI", 0}})));
@@ -909,6 +911,7 @@ TEST_F(TeamServer, ATeamThatWasFoundedWhileTheClockWasAheadGoesOn) {
     const std::string team = Found(ann);
     ASSERT_TRUE(JoinTeam(ben, team));
     server::Clock::Skipped = 0;
+    // The start of another server mends the dates in the database, which both servers share.
     server::GameServer later(engine::Files::Data(), "key");
     const vexa::TeamDTO now = Team(ann, team);
     for (const auto& member : now.TeamMembers)

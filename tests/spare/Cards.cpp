@@ -68,9 +68,10 @@ TEST(Parts, ValuesFollowTheConfiguration) {
     EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(101), 2);
     EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(1e6f), 3);
 
-    // The levels of the three tiers in the quality before, those of two tiers in this quality, and three full levels.
     config.LevelsPerTier = {5, 5};
     config.PartTierAmount = 3;
+    // The true level counts all levels below the part's own: three tiers of the quality before, two tiers of this
+    // quality, and three levels of this tier.
     EXPECT_EQ(CarPartValueCalculator::CalculateTrueLevel(/*partQualityIndex=*/1, /*partTier=*/2, /*partLevel=*/4),
               3 * 5 + 2 * 5 + 3);
     config = kept;

@@ -15,7 +15,8 @@
 namespace vexa {
 namespace {
 
-// Shaders move people by the height above their feet, and flags by the distance from their pole.
+// Shaders move people by the height above their feet, and flags by the distance from their pole. Uv.X holds this height
+// or distance.
 TEST(Crowd, PeopleAndFlagsKnowWhatHoldsThem) {
     auto& theme = Object::Create("Theme").Add<TrackBuilder>();
     theme.IsSeen = true;
@@ -55,6 +56,7 @@ TEST(Crowd, NobodyBesideAHillyRoadHangsInTheAirOrLacksAShadow) {
         for (const MeshPart& part : shown->GetMesh()->Parts)
             for (std::uint32_t i = part.First; i < part.First + part.Count; ++i) {
                 const Vertex& vertex = shown->GetMesh()->Vertices[shown->GetMesh()->Indices[i]];
+                // Legs reach about 0.4 m into the ground, so that nobody hangs in the air on a slope.
                 if (part.Material == "crowd" && vertex.Uv.X < -0.3f) soles.push_back(vertex.Position);
                 if (part.Material == "foot-shade") shades.push_back(vertex.Position);
             }

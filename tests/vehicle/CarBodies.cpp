@@ -114,8 +114,8 @@ TEST(CarBodies, NothingFloatsBesideTheCar) {
         for (BodyBlock block : design.Blocks) {
             BodyMesh part(skin, 0);
             places.push_back(block.At);
-            block.Look = BodyLook::Trim;
-            block.Single = true;
+            block.Look = BodyLook::Trim;         // so that the block becomes a part of Body()
+            block.Single = true;                 // without its mirror image on the car's other side
             block.Size += Vector3::One * 0.01f;  // a part that just touches the car is held, too
             AddBlock(part, block);
             loose.push_back(part.Body());
@@ -126,6 +126,7 @@ TEST(CarBodies, NothingFloatsBesideTheCar) {
             AddTube(part, tube);
             loose.push_back(part.Body());
         }
+        // A part that touches a fixed one is fixed, too, and can hold others. So `fixed` grows during this loop.
         for (std::size_t i = 0; i < fixed.size(); ++i)
             for (std::size_t k = loose.size(); k-- > 0;) {
                 if (!Pierces(loose[k], fixed[i]) && !Pierces(fixed[i], loose[k])) continue;
@@ -142,7 +143,9 @@ TEST(CarBodies, NoHoleGapesBesideTheWindows) {
     for (const CarValues* values : MasterCatalog::AllCars()) {
         const BodySkin skin(*values);
         const BodyCabin& cabin = skin.Design().Cabin;
-        for (const float z : {cabin.BackBase - cabin.Bow * 0.6f - 0.02f, cabin.WindscreenBase + cabin.Bow + 0.02f}) {
+        const float behindRearWindow = cabin.BackBase - cabin.Bow * 0.6f - 0.02f,
+                    beforeWindscreen = cabin.WindscreenBase + cabin.Bow + 0.02f;
+        for (const float z : {behindRearWindow, beforeWindscreen}) {
             if (cabin.IsOpen || z < skin.TailEnd() + 0.15f) continue;  // a hatchback's window ends in its tail
             for (const float x : {0.01f, 0.15f, 0.3f})
                 for (std::size_t level = 0; level < 2; ++level)
@@ -162,6 +165,8 @@ TEST(CarBodies, DriversSeeOverTheDoorAndAreSeenThroughTheRearWindow) {
         const auto heightOf = [](const Vertex& vertex) { return vertex.Position.Y; };
         const Vector3 top = std::ranges::max_element(meshes.Helmet[0]->Vertices, {}, heightOf)->Position;
         EXPECT_GT(top.Y, skin.ShoulderAt(top.Z)) << values->File;
+        // At the roof's rear edge, the line from the camera to the helmet must already be below the roof: then it has
+        // come in through the rear window.
         const float edge = cabin.RoofBack.X + 0.03f;
         const float sight = Lerp(Camera.Y, top.Y, InverseLerp(Camera.X, top.Z, edge));
         EXPECT_LT(sight, HighestAt(*meshes.Body[0], top.X, edge)) << values->File;
@@ -185,7 +190,7 @@ TEST(TextureCompine, StampsPicturesInFourDirections) {
     stamp->GetPixels() = {0xff0000ff, 0xff00ff00, 0x00123456, 0xffff0000};
     struct Case {
         TextureRotation Rotation;
-        Vector2 Position;
+        Vector2 Position;  // the upper right corner of the stamp's square
         int RedX, RedY, GreenX, GreenY, BlueX, BlueY;
     };
     using enum TextureRotation;

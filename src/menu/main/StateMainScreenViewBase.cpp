@@ -68,7 +68,8 @@ void StateMainScreenViewBase::OnBackPressed() {
 
 void StateMainScreenViewBase::ToggleCanvasInteraction(bool enabled) {
     if (_myCanvasGroup) _myCanvasGroup->Interactable = _myCanvasGroup->BlocksTouches = enabled;
-    if (Shade) Shade->SetEnabled(enabled);  // the garage turns sharp while the page still glides away
+    // The shade darkens and blurs the garage behind the page. It goes at once, while the page still glides away.
+    if (Shade) Shade->SetEnabled(enabled);
 }
 
 void StateMainScreenViewBase::Announce(StateBase& state) {

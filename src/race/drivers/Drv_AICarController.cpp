@@ -158,6 +158,7 @@ static constexpr float MissedBy = 12;     // metres by which another way must be
 void Drv_AICarController::ChooseWay() {
     if (_ways.empty()) return;
     const int count = static_cast<int>(_ownWay->waypoints.size());
+    // When the two ways were already apart a few points ago, the fork is behind the driver: he can't choose any more.
     const int fewPointsAgo = (currentWaypoint - PointsToChoose + count) % count;
     const bool isFarPastFork = std::abs(OwnWayAside(fewPointsAgo)) >= LanesApart;
     if (!isFarPastFork) {
@@ -315,8 +316,8 @@ bool Drv_AICarController::HasCarNear() const {
     });
 }
 
-// From this share of the race on, nobody attacks his rival any more. It lies before SprintFrom, so that a driver who
-// was passed has time to win his place back.
+// From this share of the race on, the game's drivers begin no more attacks on their rivals. It lies before SprintFrom,
+// so that a rival who was passed, mostly the player, has time to win his place back.
 static constexpr float DuelSprintFrom = 0.74f;
 
 float Drv_AICarController::DuelPace() {

@@ -65,7 +65,8 @@ void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackA
     camera.Owner().SetLocalRotation(Quaternion::Euler(angles));
     camera.Offset.X = trackAsset.CameraXOffSet;
     // The view is narrow while the car stands, and widens with its speed. So a camera that the player likes nearer only
-    // closes up as the car gets going: at the start, it would cut off the car's tail.
+    // closes up as the car gets going: at the start, it would cut off the car's tail. The offsets along Z are negative,
+    // because the camera is behind the car: the smaller one is farther away.
     const float wanted = trackAsset.CameraZOffSet * CameraChoice::Distance();
     camera.Offset.Z = std::min(wanted, trackAsset.CameraZOffSet);
     camera.StretchesTo = 28;  // metres a second

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// One race, as a designer would set it up beforehand.
+// One race, as a designer would set it up beforehand. The services below keep races in another form, as RaceObjects.
 struct RaceData {
     int PlayerSlot = 0;  // the place at the start, from 0
     int LapCount = 3;

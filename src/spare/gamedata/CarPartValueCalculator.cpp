@@ -70,7 +70,8 @@ int CarPartValueCalculator::CalculateTotalWeight(const std::vector<int>& weights
     return std::accumulate(weights.begin(), weights.end(), 0);
 }
 
-// The price of one fusion: a day's income pays for FusesToPayWithDailyIncome of them.
+// The price of one fusion, before the part's rarity is counted. CarPartBaselineCoinValue is a day's income, which pays
+// for FusesToPayWithDailyIncome fusions of parts with average rarity. So the average rarity is divided out here.
 float CarPartValueCalculator::CalculateFuseCostBaseline(const CarPartData& part) {
     return static_cast<float>(Config().CarPartBaselineCoinValue) /
            Entry(Config().FusesToPayWithDailyIncome, part.TrueTier()) / Config().WeightedAverageRarityMultiplier;
