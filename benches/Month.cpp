@@ -75,8 +75,8 @@ static double OddestShare(Player player, int place, double ideal) {
     return std::ranges::max(SharesOf(player, place), {}, [=](double share) { return std::abs(share - ideal); });
 }
 
-// A drought is a row of races without a place among the first three. Returns the number of races that the longest
-// drought of a career doesn't exceed, in 95 % of the careers.
+// A drought is a row of races without a place among the first three. Returns the 95th percentile of the careers'
+// longest droughts, in races.
 static double LongestDrought(Player player) {
     std::vector<int> longest;
     for (const Races& career : Months(player)) {
@@ -169,6 +169,7 @@ static double ErrorOnPaper(const char* hands) {
     double error = 0, races = 0;
     for (const std::string& answer : RunApart(jobs))
         for (const TrialResult& race : FromJson<Races>(ParseJson(answer).Value))
+            // Only the last day is driven. The races before it were never driven, and so have no guess to compare.
             if (race.Guess > 0) error += static_cast<double>(race.Guess) - race.Place, ++races;
     return std::abs(error / races);
 }

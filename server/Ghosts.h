@@ -23,10 +23,10 @@ class Ghosts {
 public:
     explicit Ghosts(Database& database);
 
-    // Keeps the lap `sent` if it is the player's best in its pool, and otherwise changes nothing. Returns false only
-    // when the lap is refused: when it is broken, when no car can have driven it, or when it is somebody else's lap,
-    // copied and made quicker. The board shows the name and the team that stand in `shown`, not those that the game has
-    // sent.
+    // Keeps the lap `sent` if it is the player's best in its pool, and otherwise changes nothing. `sent` names the
+    // pool, which may be an event's. `track` is the track on which the lap was driven. Returns false only when the lap
+    // is refused: when it is broken, when no car can have driven it, or when it is somebody else's lap, copied and made
+    // quicker. The board shows the name and the team that stand in `shown`, not those that the game has sent.
     bool Keep(const std::string& player, const Json& shown, const vexa::GhostDTO& sent, const std::string& track);
     // The laps of a pool, the fastest first, without the recordings. Only the laps at the top and those around the
     // player's own tell everything about their drivers. All other laps have only an id and a time.

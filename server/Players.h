@@ -16,8 +16,9 @@ using engine::Json;
 
 // The players of one server. All that a player has stands in his record.
 //
-// The server's owner is the player whose game runs it. While the server's folder lies outside the folder of his game,
-// it may belong to somebody else: players who register then are guests. All other players are residents.
+// The server's owner is the player whose game runs it. A server's folder may lie inside the folder of that game, or
+// elsewhere. Elsewhere it may belong to somebody else, so players who register there are guests. All other players are
+// residents, the owner's friends too. RenewLogin looks for the owner among the residents.
 class Players {
 public:
     // `copy` is the file with the last copy of the database. When a player's record can't be read, the server goes on
@@ -47,7 +48,8 @@ public:
         bool IsOwnFolder = false;  // the server's folder lies in the folder of his game
     };
     // Called as the server starts. Returns a new login for an owner whose login doesn't open his record any more, and
-    // otherwise nothing. In the folder of his game, the only resident is the owner, even if his game has lost his id.
+    // otherwise nothing. When the server has only one resident, and its folder lies in the folder of the owner's game,
+    // that resident must be the owner, even if his game has lost his id.
     std::optional<PlayerKeys::Key> RenewLogin(const Owner& owner);
 
     // The player's whole record; null for an unknown player.
@@ -68,7 +70,7 @@ public:
 
     std::int64_t Since(const std::string& id);  // when he came here
     // Corrects the dates of players who came while the clock was wrong. A date in the future may also mean that the
-    // clock is wrong now, so this isn't called at once when somebody sets it.
+    // clock is wrong now. So this is called when the server tidies up, and not at once when somebody sets the clock.
     void MendArrivals();
     int Trophies(const std::string& id);  // of his career, but no more than MostTrophies
     // The most trophies that a player may bring when he comes here.

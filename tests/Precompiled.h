@@ -1,6 +1,6 @@
 #pragma once
 
-// The same for the tests of the game.
+// Headers that most tests of the game need. They are compiled once for all tests.
 #include <gtest/gtest.h>
 
 #include "career/Precompiled.h"

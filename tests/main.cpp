@@ -62,8 +62,8 @@ private:
         const int file = fileno(_log);
         const off_t length = lseek(file, 0, SEEK_END);
         const ssize_t count = pread(file, end, MostBytes, std::max<off_t>(0, length - MostBytes));
-        if (count > 0) [[maybe_unused]]
-            const auto written = write(STDERR_FILENO, end, static_cast<std::size_t>(count));
+        if (count <= 0) return;
+        [[maybe_unused]] const ssize_t written = write(STDERR_FILENO, end, static_cast<std::size_t>(count));
     }
 
     static inline std::FILE* const _log = std::tmpfile();

@@ -41,6 +41,7 @@ static bool Lock(int file) {
 // Why the folder can't be used. `ofLock` is what kept its lock from being opened.
 static std::error_code FindObstacle(const std::filesystem::path& folder, int ofLock) {
     std::error_code ofFolder;
+    // Files::Data has already tried to make the folder. Trying again tells why that failed.
     std::filesystem::create_directories(folder, ofFolder);
     if (!ofFolder && access(folder.c_str(), W_OK) != 0) ofFolder.assign(errno, std::generic_category());
     return ofFolder ? ofFolder : std::error_code(ofLock, std::generic_category());

@@ -26,7 +26,8 @@ TEST_F(Tools, LinesLastOneFrameAndOnlyWhileShown) {
     DebugLines::AreShown = true;
     DebugDraw::DrawLine({}, {1, 0, 0}, {});
     EXPECT_EQ(DebugLines::Count(), 5) << "the line itself, and a cross of two lines at each end";
-    EXPECT_THROW(DebugDraw::DrawCross({}, {}, 1, 2), std::invalid_argument);
+    constexpr int unknownType = 2;
+    EXPECT_THROW(DebugDraw::DrawCross({}, {}, 1, unknownType), std::invalid_argument);
     World::Instance().Frame(0.02f);
     EXPECT_EQ(DebugLines::Count(), 0);
     DebugLines::AreShown = false;

@@ -30,13 +30,13 @@ TEST_F(Session, EachRoomLearnsThePlayersPresentName) {
     GameHelper& session = GameHelper::Session();
     PlayerData::Self = std::make_shared<PlayerData>();
     EXPECT_EQ(session.GetLocalPlayer()->Username(), "New Driver");
-    PlayerData::Self->Profile = {.Id = "another garage", .Name = "Ada", .Avatar = "fox"};
+    PlayerData::Self->Profile = {.Id = "id-of-ada", .Name = "Ada", .Avatar = "fox"};
     PlayerData::Self->TeamInfo.TeamName = "Foxes";
     session.Leave();
     const relay::User me = *session.GetLocalPlayer()->user();
     EXPECT_EQ(me.PublicUsername + ", " + me.UserName + ", " + me.UserData["Avatar"].AsString() + ", " +
                   me.UserData["Team"].AsString(),
-              "Ada, another garage, fox, Foxes");
+              "Ada, id-of-ada, fox, Foxes");
     EXPECT_TRUE(me.IsMe());
     PlayerData::Self.reset();
 }
@@ -44,6 +44,7 @@ TEST_F(Session, EachRoomLearnsThePlayersPresentName) {
 TEST_F(Session, AGameThatTakesOverABotTellsOnlyWhatIsNew) {
     const auto room = std::make_shared<Room>("race");
     const auto me = std::make_shared<Player>(1);
+    // Both texts tell only what has changed. There, [x] stands for a value x that is new.
     const auto told = ParseJson(R"({"ID":9,"IsBot":true,"ClientData":{"canStartRaceTime":[12]}})").Value;
     const auto bot = room->ParseClient(told, me, false);
     bot->ClientData.Set("LapTimes", Json::Array({31.5}));

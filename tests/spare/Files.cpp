@@ -44,6 +44,7 @@ TEST(BatchedWriter, NamesItsFilesByPatternAndEnding) {
         const char* Pattern;
         std::vector<std::string> Names;
     } cases[] = {{"log_{0}.txt", {"log_0.txt", "log_1.txt.0", "log_2.txt.0"}},
+                 // log.1 ends in a number, which grows by one, and so does that of log.2
                  {"log.{0}", {"log.0", "log.2", "log.3"}},
                  {"log{0}", {"log0", "log1.0", "log2.0"}}};
     for (const auto& c : cases) {
@@ -109,7 +110,8 @@ TEST(Extensions, ReadNumbersOfOtherPrograms) {
 
 TEST(BackendUtils, FindTheAddressesOfAKindOfInterface) {
     using Types = std::vector<NetworkInterfaceType>;
-    EXPECT_EQ(BackendUtils::GetPhysicalIPAdresses({AF_INET}, Types{NetworkInterfaceType::Loopback}, {}),
+    const std::vector<std::string> noExcludedGateways;
+    EXPECT_EQ(BackendUtils::GetPhysicalIPAdresses({AF_INET}, Types{NetworkInterfaceType::Loopback}, noExcludedGateways),
               (std::vector<std::string>{"127.0.0.1"}));
     EXPECT_TRUE(BackendUtils::GetPhysicalIPAdresses({AF_INET}, Types{NetworkInterfaceType::Loopback}).empty())
         << "usually an interface without a gateway is left out";

@@ -49,7 +49,7 @@ protected:
             if (_isServerUp) answer({"", _open.front().Product, _isPaid});
         };
         _purchaser->Initialize(std::make_unique<BooksStore>(_open));
-        _purchaser->Initialize();
+        _purchaser->Initialize();  // the player has signed in: his open purchases go on
     }
     void Pass(int steps) {
         for (int i = 0; i < steps; ++i) World::Instance().Frame(0.3f);
@@ -131,7 +131,8 @@ TEST_F(Payments, DamagedBooksForgetNothing) {
     EXPECT_TRUE(std::filesystem::exists(books.string() + ".damaged"));
 }
 
-// The books take over only subscriptions. Goods of other payments may be on their way on the device that paid for them.
+// When the store's books are lost, receipts bring back only the subscriptions. Gems aren't brought back: the device
+// that paid for them may still be about to hand them over.
 TEST_F(Payments, LostBooksLearnOfSubscriptionsFromReceipts) {
     const std::filesystem::path books = Files::Data() / "app-store.json";
     std::vector<std::string> receipts;  // of the VIP week, of nothing, and of the gems

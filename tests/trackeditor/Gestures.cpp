@@ -103,7 +103,8 @@ TEST_F(EditorScene, PlantsGiveWayToTheRoadAndComeBackWhenItIsUndone) {
     EXPECT_EQ(seen(), before);
 }
 
-// A finger that takes hold of the road's end may tremble as far as the next cell's sign.
+// A finger that takes hold of the road's end may tremble across the border of the next cell. Only a new touch on that
+// cell's mark lengthens the road.
 TEST_F(EditorScene, TheTapThatTakesTheRoadsEndDoesntLengthenIt) {
     const auto segments = [] { return Editor().Track()->TrackSegments().size(); };
     const std::size_t before = segments();
@@ -206,7 +207,7 @@ TEST_F(EditorScene, ThingsCanBePlacedAfterAChangeOfLandIsUndoneOrRedone) {
         Frames(2);
         ASSERT_FALSE(mode.ButtonRow->Children().empty());
         mode.OnDragObjectFromPanel(*mode.ButtonRow->Children().front()->Get<TrackObjectButton>());
-        EXPECT_FALSE(Editor().AllowActions()) << "no thing hangs on the finger";
+        EXPECT_FALSE(Editor().AllowActions()) << "the thing from the panel should hang on the finger";
         Editor().StateManager->EndChildStates({&mode});
     }
 }

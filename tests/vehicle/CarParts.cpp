@@ -82,8 +82,8 @@ TEST_F(InputBuffer, AFullRingLosesTheOldestSample) {
         inputs.Add(static_cast<float>(i), 1, 0, 0);
         Wait(0.001f);
     }
-    Wait(0.0435f);
-    EXPECT_FLOAT_EQ(inputs.Get().GasInput, 2) << "the second sample is the next one due";
+    Wait(0.0435f);  // now 51.5 ms have passed since the first sample, and 50.5 ms since the second
+    EXPECT_FLOAT_EQ(inputs.Get().GasInput, 2) << "the first sample is lost, and only the second is due";
 }
 
 TEST(Tuning, BuildsStretchTheCurveAndLoadTheBody) {
@@ -94,6 +94,7 @@ TEST(Tuning, BuildsStretchTheCurveAndLoadTheBody) {
     EXPECT_FLOAT_EQ(curve.Keys[1].Value, 1.6f);
     EXPECT_FLOAT_EQ(curve.Keys[2].Time, 220);
     EXPECT_FLOAT_EQ(curve.Keys[2].Value, 0);
+    // Of five levels. The mass falls evenly from 1.5 times 500 at level 0 to 500 at level 5. The downforce rises.
     EXPECT_FLOAT_EQ(TuningCalculator::GetBodysMassValue(1, 500, 5, 1.5f), 700);
     EXPECT_FLOAT_EQ(TuningCalculator::GetBodysDownforceValue(4, 100, 5, 0.5f), 50);
     EXPECT_FLOAT_EQ(TuningCalculator::GetBodysDownforceValue(5, 100, 5, 0.5f), 100);
@@ -135,7 +136,7 @@ TEST(Car, ItsExhaustsBurnExactlyWhileItBoosts) {
     drive.Start({});
     CarBoost& boost = drive.Car().Boost;
     boost.MaxNos = 150;  // as much as the best cars have
-    boost.SetNosChuckSize(-1);
+    boost.SetNosChuckSize(CarBoost::EvenShare);
     CarExhaustSpot& exhausts = *drive.Car().CarExhaustSpot;
     Application::SetHeadless(false);
     exhausts.OnStart();  // a headless game would make no flames

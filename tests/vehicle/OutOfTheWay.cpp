@@ -44,12 +44,12 @@ TEST(OutOfTheWay, OnlyRivalsAtTheCameraFade) {
     World::Instance().Frame(0.1f);
     EXPECT_NEAR(fade.Opacity(), 0.5f, 0.01f) << "the rival fades softly";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1);
-    follows.SwingRound(150, 1);
+    follows.SwingRound(150, 1);  // this begins the picture at the finish; the camera itself still stays where it is
     EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 1) << "beside the finish picture's middle";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "behind the player in the finish picture";
     EXPECT_EQ(opacityAt({1, 0.6f, 4}), 0) << "before the player in the finish picture";
     EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 0) << "a faded rival doesn't come back near the middle";
-    EXPECT_EQ(opacityAt({5.5f, 0.6f, 4}), 1) << "the camera has passed the rival";
+    EXPECT_EQ(opacityAt({5.5f, 0.6f, 4}), 1) << "a faded rival comes back far from the middle";
     World::Instance().Clear();
 }
 

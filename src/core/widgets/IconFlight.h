@@ -14,6 +14,7 @@ namespace vexa {
 void FlyIcons(const std::string& sprite, int count, const engine::Rect& from, const engine::Rect& to);
 // `from` is a place on the screen.
 void FlyIcons(const std::string& sprite, int count, engine::Vector2 from, const engine::Rect& to);
-inline constexpr int FewestIcons = 20;  // in a burst
+// For callers that work out `count` from an amount: fewer icons would look poor. FlyIcons itself takes any count.
+inline constexpr int FewestIcons = 20;
 
 }  // namespace vexa

@@ -32,7 +32,8 @@ public:
     // Follows the clock: a chest that is unlocking becomes ready by itself.
     LootChestStates State();
     // The server time at which the chest opens. Usually that is ReadyTime. But a wrong clock may have set ReadyTime
-    // further ahead than such a chest ever waits. Then the wait begins anew when the game notices the mistake.
+    // further ahead than such a chest ever waits. Then the chest opens one whole wait after the moment at which the
+    // game noticed the mistake.
     std::int64_t OpensAt() const;
     const ChestAssetData& BaseData() const;
 

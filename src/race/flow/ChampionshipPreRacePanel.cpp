@@ -21,12 +21,12 @@ static constexpr const char* Large = "<size=175%><color=#F08C3C>";
 
 void ChampionshipPreRacePanel::ResetUI() {
     inspPreRaceInfoPanel->SetActive(false);
-    SetButtonsActive(false);
+    HideButtons();
 }
 
-void ChampionshipPreRacePanel::SetButtonsActive(bool active) {
+void ChampionshipPreRacePanel::HideButtons() {
     for (const Ref<Button>& button : {inspStartCountdownButton, inspAutoPlayButton})
-        if (button) button->Owner().SetActive(active);
+        if (button) button->Owner().SetActive(false);
 }
 
 void ChampionshipPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) {
@@ -75,7 +75,7 @@ void ChampionshipPreRacePanel::FillList() {
 void ChampionshipPreRacePanel::ShowCompetitors() {
     // A new player first gets a driving lesson instead of the list. The race starts when the lesson ends.
     const bool hasLessonBegun = Ask<Tutorial>().Trigger(Tutorials::Driving);
-    if (hasLessonBegun) return SetButtonsActive(false);
+    if (hasLessonBegun) return HideButtons();
     inspPreRaceInfoPanel->SetActive(true);
     inspCompetitorItemContainer->Display(0.1f, 0.12f);  // seconds: before the first row, and between two
     After(AllowContinueDelay, [this] { AllowContinue(); });
@@ -111,7 +111,9 @@ void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCal
     else
         ShowHeaderOfOwnTrack(track.TrackName);
     inspCompetitorItemContainer->ClearAndDestroyCollectionItems();  // this panel stays when the drive begins anew
-    const bool hasRivals = !_race->BaseData.Opponents.empty();      // a single row would fill the whole list
+    // The rows share the height of the list. The player's row alone would fill all of it, so without rivals it keeps
+    // its own height.
+    const bool hasRivals = !_race->BaseData.Opponents.empty();
     inspCompetitorItemContainer->Owner().Get<VerticalLayout>()->ExpandHeight = hasRivals;
     const auto add = [this](const CupCompetitorData& driver, bool isPlayer) {
         UICompetitorItem* row = AddRow();

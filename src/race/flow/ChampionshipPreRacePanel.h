@@ -27,7 +27,7 @@ public:
     virtual void AllowContinue();
     void OnButtonAutoPlayClickked();  // lets the game drive the player's car
     void ResetUI();
-    void SetButtonsActive(bool active);
+    void HideButtons();
     void ShowCompetitors();
 
     static void Describe(auto& type) {

@@ -31,7 +31,8 @@ class TutorialStepDriving : public TutorialStep {
 public:
     DrivingSteps Step = DrivingSteps::Introduction;
 
-    // After the last step the race begins.
+    // Called when the step is shown. For the last step, it arranges that the race begins once the player has completed
+    // the step.
     void OnTrigger(TutorialStage& stage) override;
     // The keys for steering and boosting lead on to the next step, too.
     bool IsAnswered() const override;

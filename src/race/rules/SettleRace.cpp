@@ -270,8 +270,9 @@ TripleOffer FindTripleOffer(const std::vector<RewardDataDTO>& rewards) {
     };
     const int points = amountOf(RewardType::SilverChestPoints);
     const int toAdd = points * (Gval::rewardMultiplier - 1);  // the points themselves are paid already
-    const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
-    return {.CratePoints = points > 0 && toAdd <= left, .EventPoints = amountOf(RewardType::EventMilestonePoints) > 0};
+    const int inTank = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;  // all crate points come out of it
+    return {.CratePoints = points > 0 && toAdd <= inTank,
+            .EventPoints = amountOf(RewardType::EventMilestonePoints) > 0};
 }
 
 }  // namespace vexa

@@ -33,7 +33,7 @@ public:
     Stacks CreateCardStackForRarity(const ChestAssetData& chest, RarityId rarity, int cards, int stacks) const;
     Stacks CheckForAdditionalCosmeticsDrops(const ChestAssetData& chest) const;
 
-    using DropGenerator::DropCardStack;
+    using DropGenerator::DropCardStack;  // the functions of that name, which the next one would hide
     // Draws a car of that league, and returns `amount` cards of it. `GeneralRarityWeights` of the economy say how often
     // each rarity comes.
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount) const;

@@ -257,6 +257,8 @@ void AddCrew(BodyMesh& body, CarUse use) {
     if (!isFar && hasSeats) Crew(body, use).Add();
 }
 
+// While a racing car is seen from behind, its driver sits low, so that he is seen below the roof's edge. When the
+// camera comes beside the car, his helmet rises by this way.
 Vector3 RiseOfDriver(const BodySkin& skin) {
     if (skin.Design().Cabin.IsRoadster) return {};
     constexpr float Lower = 0.06f;  // than in a standing car: a race is seen from higher up, where the roof hides more

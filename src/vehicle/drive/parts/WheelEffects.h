@@ -32,9 +32,8 @@ public:
 
     // Called when the wheel comes onto other ground.
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
-    // Called in each step in which the wheel is on the ground. On dusty ground, the wheel throws up dust whenever the
-    // car is fast enough. On any other ground, it does so only while it slips. HitToPlayParticles is true for dusty
-    // ground.
+    // Called in each step in which the wheel is on the ground. On dusty ground (`ground.HitToPlayParticles`), the wheel
+    // throws up dust whenever the car is fast enough. On any other ground, it does so only while it slips.
     void SetGroundEffects(const GroundMaterialFrictions& ground);
     void DisableCurrentGroundParticles();
     void DisableAllParticles();
