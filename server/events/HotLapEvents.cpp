@@ -273,8 +273,8 @@ Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::strin
 }
 
 // Counts the players in this pool who are faster than this player. Only a few count from each `home`, the address of a
-// faster player: otherwise anybody could register many players to push others down. All count whose home is unknown
-// (''), or the same as this player's (`own`).
+// faster player: otherwise anybody could register many players to push others down. Players whose home is unknown (''),
+// or the same as this player's (`own`), all count.
 int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM ("
@@ -336,8 +336,8 @@ void HotLapEvents::ForgetOldDays() {
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
     if (old.empty()) return;
     const auto end = NumberIn<std::int64_t>(old[0][0]);
-    // Before the old events are deleted, their players get their places by mail. At `whenFinal`, no later event has
-    // places to tell yet.
+    // Before the old events are deleted, their players get their places by mail. TellPlaces is told that it is the
+    // moment at which the last of the old events became final. So it leaves later events alone.
     const std::int64_t whenFinal = end + Limits::HotLapOnItsWay;
     for (const auto& row :
          _database.Run("SELECT DISTINCT player FROM entries WHERE told = 0 AND ends <= ? LIMIT ?", {end, mostAtOnce}))

@@ -148,10 +148,9 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     // order is still the one in which they came.
     const double secondAddressCame = *together[1].Player->Since;
 
-    // All wait LongestGathering seconds for more players. This wait begins at `secondAddressCame`: the player who came
-    // at that moment may have a friend close behind. Say two players from one address wait, and a third player, from
-    // another address, leaves and comes back again and again. Each time, `secondAddressCame` is later. But
-    // `latestBeginning` stays as it is, so the third player can't keep the two others from racing.
+    // All wait LongestGathering seconds for more players. Usually this wait begins at `secondAddressCame`, because the
+    // player who came at that moment may have a friend close behind. But it begins at `latestBeginning` at the latest:
+    // otherwise somebody who leaves and comes back again and again could keep two players of one address from racing.
     const double latestBeginning = secondPlayerCame + LongestGathering;
     const double waitBegan = std::min(secondAddressCame, latestBeginning);
     // A full grid starts at once when everybody has an address of his own, or when all are from one, like a school.

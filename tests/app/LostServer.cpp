@@ -26,6 +26,7 @@ protected:
         PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
         ASSERT_TRUE(game.Happens([] { return OrvelHTTPManager::Instance()->IsCutOff(); }));
         PlayerWalletManager::Instance().IncrementBy("SC", 7, SaveNow);
+        // One test puts a folder in the place of this file, so that the file can't be written.
         game.Happens([] { return AccountGame::IsKept() || std::filesystem::is_directory(AccountGame::KeptFile()); });
     }
 };
@@ -61,7 +62,9 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
     const auto failAfterLogin = [&](const std::function<void()>& fail) {
         const std::shared_ptr<PlayerData> earlier = PlayerData::Self;
         const int listener = PlayerDataServiceClient::OnPlayerLogin.Add([&] {
-            PlayerData::Self = earlier;  // a restart within the game keeps the player until here
+            // Come() has cleared the player. When the real game starts anew without closing, the earlier player is
+            // still there at this moment. So he is put back.
+            PlayerData::Self = earlier;
             fail();
         });
         EXPECT_TRUE(Come()) << "the game starts in spite of the trouble";

@@ -67,7 +67,7 @@ TEST_F(Cards, ABuildsAttributesAreScaledRoundedDownAndLimited) {
 
 TEST_F(Cards, PartsCountInTheBuildsPower) {
     // Now cards and builds have the same highest sum of four attributes.
-    GameConfig::BuildGeneral.BuildAttributeMaximum = 1000 / 4;
+    GameConfig::BuildGeneral.BuildAttributeMaximum = GameConfig::BuildGeneral.CardAttributeAbsoluteMaximum / 4;
     CarPartBuild build;
     EXPECT_EQ(build.GetBuildSpecValue(), LeastPower);
     build.Car = std::make_shared<InventoryCarData>("v_str#3", 1);

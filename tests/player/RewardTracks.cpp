@@ -64,9 +64,10 @@ TEST_F(Tracks, MedalsCountUpToTheDaysCap) {
     track.UpdateTrackProgress(/*carryOverProgress=*/25 - 10);
     EXPECT_EQ(track.TimesReset, 1);
     EXPECT_EQ(track.CalculateMaxMedals(), 20);
-    track.AddProgress(100);
+    track.AddProgress(100);  // only 5 of them count: 15 were carried over, and the cap is 20
     EXPECT_TRUE(track.MaxMedalsGained());
     EXPECT_EQ(track.CalculateMissingMedals(), 0);
+    // Two more rewards are claimed, for 10 medals each.
     track.UpdateTrackProgress(20 - 10);
     track.UpdateTrackProgress(10 - 10);
     EXPECT_TRUE(track.Completed);

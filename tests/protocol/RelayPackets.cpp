@@ -56,6 +56,7 @@ TEST(RelayPackets, ASlowLinkGetsOnlyTheNewestStateOfEachCar) {
     const Backlog backlog = KeepNewestCarStates(waiting);
     std::string kept;
     for (const char* chat : {"chat1", "chat2", "chat3"}) kept += Framed({std::string(chat), Message::RelayPacket});
+    // The cars' states come last, in the order in which the cars were first heard of.
     kept += Framed(CarState(7, "4")) + Framed(CarState(5, "x"));
     EXPECT_EQ(backlog.Bytes, kept);
     EXPECT_EQ(backlog.Packets, 5);
@@ -83,8 +84,9 @@ TEST(RelayPackets, ThePatchOfALongTextLeadsToTheNewOne) {
         return made;
     };
     for (int i = 0; i < 2000; ++i) {
-        const std::string from = text(), middle = text(), same = from.substr(0, i % 40) + middle + from.substr(i % 50);
-        for (const std::string& to : {middle, same})
+        const std::string from = text(), middle = text(),
+                          changedInside = from.substr(0, i % 40) + middle + from.substr(i % 50);
+        for (const std::string& to : {middle, changedInside})
             EXPECT_EQ(JsonDelta::Patch(from, JsonDelta::Diff(from, to)), Json(to)) << i;
     }
 }

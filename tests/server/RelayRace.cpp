@@ -198,6 +198,7 @@ TEST(RelayRace, ADriverLosesNoPlaceWhenHisLinkStalls) {
     EXPECT_EQ(first.Seen["Home"][0].AsInt(), stalled.Id);
 }
 
+// Oldest(now) is the earliest moment at which something that is told now can have happened.
 TEST(RelayRace, NewsIsAsOldAsTheSilenceBeforeIt) {
     NewsAge news;
     const auto hear = [&](double from, double until) {
@@ -280,6 +281,8 @@ TEST(RelayRace, ACheatCantFillTheFirstPlacesWithBotsAndFriends) {
     other.Finish(126);
     const Json& results = other.Seen["Results"];
     ASSERT_EQ(results.Size(), RelayRace::Cars);
+    // The cheat comes first. Of his friend and the three bots, two count as good bots, which need less than 126
+    // seconds. The other two count as slower ones.
     EXPECT_EQ(results[0]["ClientID"].AsInt(), cheat.Id);
     EXPECT_EQ(results[3]["ClientID"].AsInt(), other.Id) << "fourth of six: " << results.Text();
 }
@@ -313,8 +316,9 @@ TEST(RelayRace, AUsualDriverFinishesBeforeTheRaceEnds) {
             // When the relay hears that the usual driver has finished, on a link that has stalled.
             const double told = usual["T"].AsNumber() * laps + NewsAge::Longest;
             constexpr std::size_t AllMarks = 1000;  // more than any race has
-            EXPECT_FALSE(roads.CanBeRace(track, laps, told - RelayRace::LongestFinish(), AllMarks))
-                << track << " " << told;
+            // The race could only end before the usual driver is home if the winner had been this quick. No car is.
+            const double winnerWouldNeed = told - RelayRace::LongestFinish();
+            EXPECT_FALSE(roads.CanBeRace(track, laps, winnerWouldNeed, AllMarks)) << track << " " << told;
         }
     }
 }
@@ -435,7 +439,8 @@ TEST(RelayRace, NobodyCanBeReadyBeforeTheRaceHasBegun) {
     for (Racer* racer : {&friendly, &liar}) racer->Say("customReady", "false");
     EXPECT_THROW(ready(-1), std::invalid_argument);
     ready(0.5);
-    EXPECT_THROW(liar.Say("customReady", "true"), std::invalid_argument) << "the next race needs a new time";
+    EXPECT_THROW(liar.Say("customReady", "true"), std::invalid_argument)
+        << "the start time of the last race must be taken back first";
 }
 
 // On an unknown track, the relay couldn't recognise false times.
@@ -529,7 +534,7 @@ TEST(RelayRace, NobodyMovesTheCarOfAnotherPlayer) {
     EXPECT_EQ(first.Heard, 2);
 }
 
-TEST(RelayRace, ARefusedGuestLeavesNoRoomBehind) {
+TEST(RelayRace, ANewRoomTakesNothingFalseFromItsOpenerNorFromAnEarlierRoom) {
     RelayRooms rooms;
     {
         Racer first(rooms, R"({"is_ranked":true,"spawnOrder":[1],"allplayersReadyToPlay":true,"MasterClientID":9})");

@@ -85,7 +85,7 @@ TEST_F(TestDrive, TheNoticeToTheLastDriverLeavesWhenHisRaceEnds) {
     const auto& controller = *World::Instance().FindFirst<RaceController>();
     controller.StateRace->RaceTimer->TimeLimit = controller.StateRace->RaceTimer->RaceTime;
     ASSERT_TRUE(RunUntil(GuestRace::IsOver, 1));
-    EXPECT_FALSE(RunUntil(isTold, 3));
+    EXPECT_FALSE(RunUntil(isTold, 3)) << "the notice is gone, and doesn't come back";
     EXPECT_EQ(World::Instance().FindFirst<TrackTestResultPanel>()->InspPlayerTimeDisplay->Value,
               Localization::Translate("Race/Online/Not Home"));
 }

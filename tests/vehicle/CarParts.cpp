@@ -94,7 +94,8 @@ TEST(Tuning, BuildsStretchTheCurveAndLoadTheBody) {
     EXPECT_FLOAT_EQ(curve.Keys[1].Value, 1.6f);
     EXPECT_FLOAT_EQ(curve.Keys[2].Time, 220);
     EXPECT_FLOAT_EQ(curve.Keys[2].Value, 0);
-    // Of five levels. The mass falls evenly from 1.5 times 500 at level 0 to 500 at level 5. The downforce rises.
+    // A body has five levels. Its mass falls evenly from 1.5 times 500 at level 0 to 500 at level 5. Its downforce is
+    // half of 100 at each level below the last, and 100 at the last.
     EXPECT_FLOAT_EQ(TuningCalculator::GetBodysMassValue(1, 500, 5, 1.5f), 700);
     EXPECT_FLOAT_EQ(TuningCalculator::GetBodysDownforceValue(4, 100, 5, 0.5f), 50);
     EXPECT_FLOAT_EQ(TuningCalculator::GetBodysDownforceValue(5, 100, 5, 0.5f), 100);
@@ -355,6 +356,7 @@ TEST(Car, KeysDriveIt) {
     controller.Boost.SetNoS(controller.Boost.NosChuckSize());
     hold(InputEvent::Kind::KeyDown, 5);
     hold(InputEvent::Kind::KeyUp, 100);
+    // The store soon holds enough for a boost again. The key is up, so no second boost may begin.
     controller.Boost.SetNoS(controller.Boost.NosChuckSize() - 0.1f);
     for (int i = 0; i < 100; ++i) World::Instance().Frame(Time::FixedStep);
     EXPECT_EQ(boosts, 1) << "one press, one boost";

@@ -63,7 +63,8 @@ void StateTeamView::EndState() {
     StateMainScreenViewBase::EndState();
 }
 
-// The inner pages need this page around them. So it stays in sight while they are open.
+// The base class hides a page while another one lies over it. But the inner pages need this page around them. So these
+// two functions hide nothing, and only announce which page is open.
 void StateTeamView::OnStateParented(StateBase& childState) { Announce(childState); }
 void StateTeamView::OnChildStateEnded(StateBase&) { Announce(*this); }
 

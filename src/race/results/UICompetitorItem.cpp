@@ -114,7 +114,8 @@ void UICompetitorItem::ShowTime(float seconds, float winnersTime) {
 
 void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
     static constexpr const char* Terms[] = {"", "Still Racing", "Not Home", "Left"};  // by RaceEnd
-    const bool hasPlaceAndGain = end == RaceEnd::NotHome;  // the others are still racing, or have left
+    // A driver who isn't home when the race ends has his place. One who still races, or has left, has none.
+    const bool hasPlaceAndGain = end == RaceEnd::NotHome;
     if (!hasPlaceAndGain) {
         Write(InspPositionLabel, "-");
         Write(InspPointsAddLabel, "");

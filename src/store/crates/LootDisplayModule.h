@@ -44,7 +44,8 @@ public:
     void OnCreated() override;
     // Calls back when the player has seen enough, or at once when there is nothing to see.
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
-    // Turns all cards when the player comes back from another screen. No screen covers this one yet.
+    // Turns all cards when the player comes back from a screen that was opened over this one. So far the game opens
+    // none there.
     void OnEnabled() override;
     // Gives the player the locked cards as soon as he is a VIP.
     void OnFrame() override;
