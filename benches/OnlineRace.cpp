@@ -141,7 +141,8 @@ Figures Measure() {
     fs::create_directories(folder);
     const auto player = [&](int i) { return (folder / std::to_string(i)).string(); };
 
-    // Each player drives his first cup, by the beginning of a test's script, and comes to the menu.
+    // First, each player drives his first cup and comes to the menu. The first part of a test's script does that, so
+    // the script is cut off there.
     std::string firstCup = engine::Files::Read("tests/scripts/first-cup.script").value();
     firstCup.resize(firstCup.find("tap Race Page/Car"));
     engine::Files::Write(folder / "new-player.script", firstCup + "quit\n");

@@ -63,7 +63,7 @@ private:
     };
     // The week that the team is in. It may be over already, until BeginWeek begins the next one.
     std::optional<Week> CurrentWeek(const std::string& team);
-    // The weeks that the team has left, the newest first. The team comes back to such a week if the server's clock was
+    // The team's earlier weeks, the newest first. The team comes back to such a week if the server's clock was
     // ahead and is set right.
     std::vector<Week> Shelved(const std::string& team);
     // All rows of a week have the same key: the team's id, or a ShelfKey when the team has left the week. Move changes

@@ -7,8 +7,8 @@ namespace vexa {
 
 struct PopupCosmeticConfirmationContent : PopupBaseContent {
     std::string Message;
-    // Ids of the skin and the paints that the popup shows: those that cost a card. A car gets its factory skin and
-    // paints back without a card. If nothing else changes, the popup shows these.
+    // Ids of the skin and the paints that the popup shows: those that cost a card. If none of them does, these are the
+    // factory skin and paints, which are free.
     std::vector<std::string> ItemIds;
     Sprite Car;  // as it will look with the new skin
     std::function<void()> ConfirmationAction;

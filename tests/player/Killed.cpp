@@ -206,7 +206,8 @@ TEST(KilledProcess, DISABLED_Pays) {
     LocalAppStore& store = *books;
     Purchaser::Instance().Initialize(std::move(books));
     Purchaser::Instance().Initialize();
-    // A payment may be dated a second ahead of the server's clock, so the books themselves are asked.
+    // LocalAppStore::Unfinished leaves out a payment whose date is still to come, and the server's clock may be a
+    // second behind. So the test reads the entries of the books itself.
     const auto entries = [] {
         const std::filesystem::path books = Files::Data() / "app-store.json";
         return std::filesystem::exists(books) ? FromJson<std::vector<LocalAppStore::Entry>>(Files::ReadJson(books))

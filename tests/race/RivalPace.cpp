@@ -85,7 +85,7 @@ TEST(RivalPace, IgnoresUnknownCarsAndDamagedRecords) {
     AddCar("a car of another version", 9, 2400);
     EXPECT_EQ(PaceAgainst(car), usual);
 
-    // The player's record says with which power of the car the rivals reckon.
+    // The player's record keeps how strong the rivals think his car is.
     const char* knownPower = "Known Power v_str#6";
     player.Progression.AddModifier(knownPower, 0);
     for (const double damaged : {1e300, -5000.0, std::nan("")}) {

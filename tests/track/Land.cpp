@@ -28,8 +28,9 @@ TEST(Land, HasNeitherFoldsNorSplintersOnAShippedTrack) {
                 const Vector3 from = outline[i], to = outline[(i + 1) % outline.size()];
                 const Vector2 side{to.X - from.X, to.Z - from.Z}, in{middle.X - from.X, middle.Z - from.Z};
                 const float longest = std::max(Length(side), Length(in));
-                EXPECT_GT((side.Y * in.X - side.X * in.Y) / (longest * longest), Thinnest)
-                    << file << " at " << middle.X << ", " << middle.Z;
+                const float doubleArea = side.Y * in.X - side.X * in.Y;  // below 0 in a fold
+                const float height = doubleArea / longest;
+                EXPECT_GT(height / longest, Thinnest) << file << " at " << middle.X << ", " << middle.Z;
             }
         }
         World::Instance().Clear();

@@ -71,14 +71,15 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
         EXPECT_LE(changes, 8);
         // A car whose speed sways a little around that of a gear change stays in its gear.
         const auto& keys = Engine().GearBox.Keys;
-        const auto start = std::adjacent_find(keys.begin(), keys.end(), [](const auto& end, const auto& next) {
+        const auto gearEnd = std::adjacent_find(keys.begin(), keys.end(), [](const auto& end, const auto& next) {
             return end.Time > 1.7f && end.Value > next.Value;
         });
-        ASSERT_NE(start, keys.end());
+        ASSERT_NE(gearEnd, keys.end());
+        const float changeSpeed = gearEnd->Time * 100;  // km/h: GearBox counts in hundreds
         int falls = 0;
         for (int step = 0; step < 1000; ++step) {
             const float before = Engine().engine->Pitch;
-            semitonesAt(start->Time * (100 + std::cos(static_cast<float>(step) * 0.03f)));
+            semitonesAt(changeSpeed * (1 + 0.01f * std::cos(static_cast<float>(step) * 0.03f)));
             falls += step > 100 && Engine().engine->Pitch < before - 0.03f;
         }
         EXPECT_EQ(falls, 0);

@@ -41,7 +41,8 @@ public:
     void GoToStateTeamInfo(const TeamData& team);
     // Opens an inner page over the current one, which is there again when the new one closes.
     void Open(StateTeamViewBase& page);
-    // Brings an inner page into sight, in place of the one that was there.
+    // Only makes an inner page visible, and hides the one that was. Open and SwitchTo are the functions that open
+    // pages.
     void Show(StateTeamViewBase& page);
     template <class T>
     T& GetChildState() {

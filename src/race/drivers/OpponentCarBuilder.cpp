@@ -87,7 +87,7 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayBeTakenOv
     if (isBot) GiveStrategy(opponent, layer);
     if (mayBeTakenOver) {
         PutBackWhenLost(opponent);
-        // MultiplayerCar switches these on when this game drives the car.
+        // Off while another game drives the car. They are switched on as soon as this game drives it.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
         opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
     }

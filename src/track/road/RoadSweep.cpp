@@ -34,8 +34,9 @@ std::vector<LoftPoint> Mirror(const std::vector<LoftPoint>& right) {
         LoftPoint point = right[i];
         point.X = -point.X;
         if (i > 0) {
-            // A point has the colours of the strip that reaches to the next point, which is right[i - 1] on the left
-            // side. There, a strip that blends two colours begins with the other one.
+            // A point holds the colours of the strip from it to the next point. In the reverse order, the strip after
+            // right[i] is the one whose colours right[i - 1] held. It now runs the other way, so if it blends two
+            // colours, they change places.
             const LoftPoint& strip = right[i - 1];
             const bool isBlending = strip.EndColor != 0;
             point.Color = isBlending ? strip.EndColor : strip.Color;
