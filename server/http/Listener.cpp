@@ -24,7 +24,7 @@ namespace server {
 using asio::ip::tcp;
 
 // One thread has all connections, others answer the calls. All clients at one address are a home. Each home gets only
-// its share of the memory, of the thread's time and of the line, so that none keeps the others waiting.
+// its share of the memory, of the thread's time and of the network line, so that none keeps the others waiting.
 struct Listener::Inside : Connection::Keeper {
     // The most bytes that all connections of this port may hold together. This also limits their number, as each holds
     // at least `Idle` bytes. Their number must have a limit, because each connection is an open file. The server has

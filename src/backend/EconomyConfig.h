@@ -55,8 +55,10 @@ struct EconomyDTO : ConfigBaseDTO {
     // In spite of its name, this is the share of the wait that remains: with 0.2, VIP players wait only a
     // fifth of the usual time for a chest that opens with time. The free chest isn't one of these.
     float VIPChestOpeningTimeReduction = 0;
-    int TeamUpdatePrice = 0;            // for changing a team, in gems
-    std::vector<int> RefuelPricesGems;  // of the crate-point tank: the day's first refuel, the second, ...
+    int TeamUpdatePrice = 0;  // gems that a leader pays to change his team's name or emblem
+    // Races fill crates with points from a tank. These are the prices for refilling the tank at once: the day's first
+    // refill, the second, and so on.
+    std::vector<int> RefuelPricesGems;
     // In each week, the boards of a team have a tier. The first list has the reward for a task on a board, tier by
     // tier. The second list has the reward for a board whose tasks are all done.
     std::vector<RewardDataDTO> TeamBoardTaskRewardByTier;

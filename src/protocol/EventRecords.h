@@ -88,7 +88,7 @@ struct EventDTO {
     std::optional<EventDataDTO> EventData;
     std::optional<EventPoolDTO> EventPool;
     std::optional<GhostDTO> PlayerGhost;  // his best lap
-    std::vector<GhostDTO> Leaderboard;    // the best lap of each driver in his ranking
+    std::vector<GhostDTO> Leaderboard;    // the best lap of each driver in the player's ranking
 
     static void Describe(auto& type) {
         type.Field("EventData", "E", &EventDTO::EventData);

@@ -16,8 +16,8 @@ namespace vexa {
 // gained something, the number counts up to its new value.
 class MainScreenTopPanel : public Component {
 public:
-    Ref<Text> inspSCValueText;
-    Ref<Text> inspHCValueText;
+    Ref<Text> inspSCValueText;  // coins
+    Ref<Text> inspHCValueText;  // gems
     Ref<Text> inspPlayerTrophiesText;
     Ref<Text> NextGoal;  // what the player reaches next in his career, and at how many trophies
     Ref<Text> inspPlayerNameText;

@@ -31,7 +31,7 @@ private:
 
     Ref<Drv_CarControllerV3> carController;
     Ref<UIScorefeedbackItem> DriftFeedbackItem, AirFeedbackItem;
-    int _spawnListener = 0;  // waits for the player's car
+    int _spawnListener = 0;  // the id of the listener that waits for the player's car
 };
 
 }  // namespace vexa

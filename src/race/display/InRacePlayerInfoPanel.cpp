@@ -144,6 +144,7 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     const float carsOpacity = outOfTheWay ? outOfTheWay->Opacity() : 1;
     const bool isVisible = carData->Owner().IsActive() && carsOpacity > 0 && seen.Z > ShownFrom && seen.Z < HiddenFrom;
     UpdateOpacity(isVisible && !IsLocal && IsBehindBridge(camera->Owner().Position()));
+    // The mark fades over the last 20 metres before HiddenFrom, and over the first metre beyond ShownFrom.
     const float byDistance = Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom);
     group.Alpha = isVisible ? byDistance * _opacity * carsOpacity : 0;
     const bool showsPlaceOrTier = isVisible && inspPositionDisplay->Owner().IsActive();

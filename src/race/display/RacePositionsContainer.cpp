@@ -54,7 +54,7 @@ void RacePositionsContainer::ShowEntries() {
         UIRacePositionItem& item = *PositionItems[row];
         if (haveNumbersChanged) ShowNumber(item, static_cast<int>(index) + 1);
         if (!_entries[index]) continue;
-        const bool isOfHotLaps = item.AdditionalInfoText;
+        const bool isOfHotLaps = item.AdditionalInfoText;  // only rows of hot laps have this text
         if (isOfHotLaps) {
             item.UpdateHotLap(*_entries[index]);
         } else {

@@ -151,7 +151,7 @@ const char* Drv_AICarController::MissingTarget() const {
 
 static constexpr float LanesApart = 10;   // metres between two lanes of one road, at most
 static constexpr int PointsToChoose = 3;  // route points after a fork within which a driver may still choose his way
-static constexpr float MissedBy = 12;     // metres by which another way must be nearer for a car to change to it
+static constexpr float NearerBy = 12;     // metres by which another way must be nearer for a car to change to it
 
 // Where the road forks, each way has a route of its own. Points with the same index lie side by side. The driver takes
 // his own way. But when another car is between him and that way, he takes the main road, which is the first of _ways.
@@ -172,7 +172,7 @@ void Drv_AICarController::ChooseWay() {
         return Distance(way.waypoints[static_cast<std::size_t>(currentWaypoint)]->Position(), Owner().Position());
     };
     for (Drv_AIWaypointsContainer* way : _ways)
-        if (toNext(*way) + MissedBy < toNext(*waypointsContainer)) waypointsContainer = way;
+        if (toNext(*way) + NearerBy < toNext(*waypointsContainer)) waypointsContainer = way;
 }
 
 float Drv_AICarController::OwnWayAside(int point) const {
@@ -274,8 +274,8 @@ void Drv_AICarController::PassWaypoint() {
 }
 
 static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
-// Close to maximumSpeed, FeedDrv gives hardly any gas. So a car settles at this share of it.
-static constexpr float Settles = 0.99f;
+// Close to maximumSpeed, FeedDrv gives hardly any gas. So a car settles at this share of maximumSpeed.
+static constexpr float SettledShare = 0.99f;
 
 void Drv_AICarController::ChooseSpeed() {
     if (carController->Engine.maxspeed <= 0 || !carController->canControl()) return;
@@ -284,7 +284,7 @@ void Drv_AICarController::ChooseSpeed() {
     const float shareOfTopSpeed = _nerve.Update(*AIStrategy, savesCar, HasCarNear(), Time::Delta(), DuelPace());
     const float wantedSpeed = TopSpeed() * shareOfTopSpeed;
     limitSpeed = true;
-    maximumSpeed = wantedSpeed / Settles;
+    maximumSpeed = wantedSpeed / SettledShare;
 }
 
 static constexpr float ClearLead = 8;  // metres between two cars after a finished pass

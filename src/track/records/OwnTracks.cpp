@@ -16,7 +16,7 @@ TrackService& Service() {
 std::vector<TrackData> All() {
     std::vector<TrackData> tracks;
     Service().LoadTracks(
-        {},
+        /*filter=*/{},
         [&](std::vector<TrackService::PlayerTrackData> found) {
             for (auto& track : found) tracks.push_back(std::move(track.trackData));
         },
