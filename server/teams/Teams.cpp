@@ -25,7 +25,7 @@ using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, v
 // A member has two dates. `came` is when he came into the team. `joined` is the date from which he counts for the
 // team's boards: see DateOfJoining.
 
-static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
+static constexpr std::size_t LongestDescription = 800, LongestEmblem = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
 static constexpr int MostRequests = 3 * Teams::Capacity;  // to join one team
 
@@ -124,7 +124,7 @@ TeamDTO Teams::Clean(TeamDTO wish) {
 
 bool Teams::IsSound(const TeamDTO& wish) {
     const bool areTextsSound = !wish.TeamName.empty() && wish.TeamDescription.size() <= LongestDescription &&
-                               wish.TeamEmblem.size() <= LongestCode;
+                               wish.TeamEmblem.size() <= LongestEmblem;
     const int trophies = wish.TeamSetup.TrophyRequirement;
     const TeamAccess access = wish.TeamSetup.AccessLevel;
     return areTextsSound && trophies >= 0 && trophies <= HighestRequirement && access >= TeamAccess::Open &&
@@ -292,7 +292,8 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
             const auto row =
                 _database.Run("SELECT home FROM team_members WHERE player = ? AND team = ?", {member, team});
             if (row.empty()) continue;  // this member was named twice
-            // After three counted removals from one address in a day, players from there need an invitation.
+            // After three counted removals from one address in a day, players from there need an invitation. That stops
+            // unwanted players who keep coming back. So idle members don't count, nor does the caller's own home.
             const std::string& home = row[0][0];
             const bool countsForAddress = home != Caller::Home() && !IsIdle(member, now);
             if (countsForAddress) _removed.Take(team + " " + home, now);

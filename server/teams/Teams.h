@@ -17,11 +17,11 @@
 
 namespace server {
 
-// Keeps the members of each team, and decides what they may do there. The game only offers what should be allowed.
-// Some teams belong to people whom the server makes up. Players can join these teams, too.
+// Keeps the members of each team, and decides what they may do there. Some teams belong to people whom the server makes
+// up. Players can join these teams, too.
 //
-// What the rules don't allow is declined and changes nothing. That is no error: another member may have been faster.
-// `player` is always the one who asks.
+// What the rules don't allow is declined and changes nothing. That is no error: the game offers only what seems
+// allowed, but another member may have been faster. `player` is always the one who asks.
 class Teams {
 public:
     static constexpr int Capacity = vexa::Limits::TeamMembers;

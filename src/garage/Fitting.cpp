@@ -93,7 +93,7 @@ std::shared_ptr<InventoryCarData> StrongerCar() {
     if (!own || !own->BaseData()) return nullptr;
     std::shared_ptr<InventoryCarData> strongest;
     double toBeat = RacePower(own) * (1 + WorthAChange);
-    // The current car is in this list, too. But it is never chosen: CarHint looks for a stronger car only when the
+    // The current car is in this list, too, but it never beats itself: CarHint looks for a stronger car only when the
     // player can't upgrade the current one.
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
         const CardAssetData* card = car->BaseData();  // null for a car that only another version of the game knows

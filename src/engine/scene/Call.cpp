@@ -17,6 +17,7 @@ void AddCall(std::string name, CallFunction call) {
     Require(Calls().try_emplace(std::move(name), std::move(call)).second, "two functions have one name in templates");
 }
 
+// Declared in TemplateCheck.h.
 std::vector<std::string_view> CallNames() {
     std::vector<std::string_view> names;
     for (const auto& [name, call] : Calls()) names.push_back(name);

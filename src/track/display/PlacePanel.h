@@ -22,7 +22,8 @@ public:
     Ref<Text> Difficulty;  // may be missing; stays empty for a track that a player has built
 
     void Show(const TrackData& track, bool isForHotLaps = false);
-    // Fills in the texts only. In hot laps the best lap counts, so the panel says that instead of a number of laps.
+    // Fills in only the texts, for the track that the panel already shows. In hot laps the best lap counts, so the
+    // panel says that instead of a number of laps.
     void ShowTexts(const TrackData& track, bool isForHotLaps);
 
     static void Describe(auto& type) {

@@ -5,8 +5,7 @@
 #include "vehicle/body/BodyMesh.h"
 
 // The seats and the driver of a car, in the well: the hollow in the body for the people. All lengths are metres; x
-// points to the right, y up and z to the nose. A Vector2 is a point seen from the side, with z and
-// height as its X and Y.
+// points to the right, y up and z to the nose. A Vector2 is a point seen from the side: z is its X, and height its Y.
 //
 // The driver sits on the left. In a car that stands, as in the garage, he sits where a real driver would. A racing car
 // is seen from behind, so he sits where its rear window shows him.
