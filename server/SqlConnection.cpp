@@ -18,7 +18,7 @@ namespace server {
         case SQLITE_MISMATCH:
             throw DatabaseFailure(reason);  // the same call would fail again
         default:
-            throw NotWritten(reason);
+            throw NotWritten(reason);  // as when the disk is full: the same call may succeed later
     }
 }
 

@@ -211,8 +211,8 @@ void CheckPair(const std::vector<SeenElement>& seen, const Writing& a, const Wri
                 return note(*a.Shown, "touches " + PathOf(b.Shown->Owner()));
 }
 
-// Notes a text that stands across the edge of a control. A list's texts may touch the controls outside of the list:
-// they scroll behind those.
+// Notes a text that stands across the edge of a control. Texts in a list may touch controls outside of the list: such
+// texts scroll behind the controls.
 void CheckEdge(const std::vector<SeenElement>& seen, std::size_t control, const Writing& writing, const Noting& note) {
     const Object& object = seen[control].Shown->Owner();
     if (const ScrollView* list = ScrolledBy(writing.Shown->Owner()); list && !StandsIn(object, list->Owner())) return;

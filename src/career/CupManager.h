@@ -34,7 +34,7 @@ public:
     std::optional<CupConfigDTO> CurrentCupInfo;         // its configuration; missing when its league has none
     std::vector<std::shared_ptr<RaceObject>> CupRaces;  // all of its races, also those that are done
     std::shared_ptr<RaceObject> ActiveRace;             // the one that comes next
-    bool CupRacesDone = false;                          // none is left: only true while the player is paid
+    bool CupRacesDone = false;                          // no race is left; true only until the next cup begins
 
     // The cup that was finished last. An online race counts as one, too.
     std::optional<CupReward> LastReward;  // what it has paid; nothing until a cup is finished

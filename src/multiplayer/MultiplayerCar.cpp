@@ -159,10 +159,10 @@ void MultiplayerCar::BlameFor(float seconds) {
     if (Player->IsBot) race.WatchOfBots.NoteLoss(seconds, race.StepEnd());
 }
 
-static constexpr float Nearby = 8;    // metres between the middles of two cars that may touch
-static constexpr float Reach = 1;     // metres between two bodies that may have touched in the last step
-static constexpr float Behind = 3;    // metres between the middles of two cars, one behind the other
-static constexpr float Regained = 5;  // metres a second that a slowed car gains in a second
+static constexpr float Nearby = 8;      // metres between the middles of two cars that may touch
+static constexpr float Reach = 1;       // metres between two bodies that may have touched in the last step
+static constexpr float LeastAhead = 3;  // metres from middle to middle; a car that is less far ahead is beside this one
+static constexpr float Regained = 5;    // metres a second that a slowed car gains in a second
 
 // Corrects the speed after a touch with a car that is driven elsewhere: such a car gives way to nothing.
 void MultiplayerCar::SoftenHit() {
@@ -180,7 +180,8 @@ void MultiplayerCar::SoftenHit() {
             !AreTouching(Owner(), other->Owner(), Reach))
             continue;
         speeds.push_back(other->ToldSpeed());
-        if (Player->IsMe && race->IsRunning() && Dot(toOther, Owner().Forward()) > Behind) blockers.push_back(other);
+        const bool isAhead = Dot(toOther, Owner().Forward()) > LeastAhead;
+        if (isAhead && Player->IsMe && race->IsRunning()) blockers.push_back(other);
     }
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, after, speeds);

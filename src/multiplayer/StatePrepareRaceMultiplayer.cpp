@@ -60,7 +60,7 @@ void MultiplayerPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceC
     OnPanelClose = std::move(onPanelClose);
     _waitingForReady = true;
     ShowHeader(_race->RaceInfo.TrackData);
-    inspRaceCounter->Owner().Parent()->SetActive(false);
+    inspRaceCounter->Owner().Parent()->SetActive(false);  // only the races of a cup are counted
     FillList();
     After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
 }

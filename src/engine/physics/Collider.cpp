@@ -64,7 +64,7 @@ static std::unique_ptr<btCollisionShape> MakeHull(const std::vector<Vector3>& po
     auto hull = std::make_unique<btConvexHullShape>(&points[0].X, static_cast<int>(points.size()),
                                                     static_cast<int>(sizeof(Vector3)));
     hull->optimizeConvexHull();
-    hull->setMargin(0.01f);  // metres that the library adds around it; by itself it would add 0.04
+    hull->setMargin(0.01f);  // metres that the library adds around the hull; 0.04 by default
     return hull;
 }
 

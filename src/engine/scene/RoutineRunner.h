@@ -22,7 +22,7 @@ public:
     void Resume(WaitKind kind);
 
 private:
-    struct Running : Recycled {
+    struct Running : Recycled {  // a routine that ends leaves its memory to later ones
         std::uint64_t Id = 0;
         const Component* Owner = nullptr;
         Routine Root;

@@ -125,7 +125,7 @@ struct AudioSource::Playback {
         const float air = source.MinDistance / std::max(distance, source.MinDistance);
         const float edge = 1 - InverseLerp(source.MinDistance, source.MaxDistance, distance);
         heard.Gain *= Lerp(1.0f, air * std::sqrt(edge), source.SpatialBlend);
-        // A near sound stands in the middle instead of jumping from ear to ear.
+        // A sound that comes nearer than 3 metres moves towards the middle, instead of jumping from ear to ear.
         const float side = source.SpatialBlend * InverseLerp(0, 3, distance);
         heard.Direction = Vector3::Forward * (1 - side) + Normalized(way) * side;
         return heard;

@@ -13,7 +13,7 @@ bool IsMember(const TeamData& team, const std::string& player);
 std::optional<TeamRoles> RoleIn(const TeamData& team, const std::string& player);
 // Whether the player is the team's leader or an admin. Both may let other players in.
 bool Leads(const TeamData& team, const std::string& player);
-// Whether somebody has come or gone since the team's record was made. The events may be older than the record, too.
+// Whether somebody has come or gone since the team's record was made. Some of the events may be older than the record.
 bool HaveMembersChanged(const TeamData& team, const std::vector<ChatEventDTO>& events);
 
 // What a viewer of this role may do to another member.

@@ -22,7 +22,7 @@ void FootShades::Add(const SceneryModel& model, const Matrix4& place) {
     if (!isNearRoad) return;
     std::shared_ptr<Mesh>& mesh = _tiles[{CellAt(at.X, TileSize), CellAt(at.Z, TileSize)}];
     if (!mesh) mesh = std::make_shared<Mesh>();
-    mesh->Begin("foot-shade");
+    mesh->Begin("foot-shade");      // the material of the spots
     constexpr float Around = 0.5f;  // metres from a leg to the edge of its spot
     const float scale = Length(place.Direction(Vector3::Up));
     for (const SceneryModel::Leg& leg : model.Legs)

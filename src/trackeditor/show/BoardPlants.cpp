@@ -27,6 +27,7 @@ void BoardPlants::Grow(const GridGraph& grid, const TrackBuilder& theme) {
     for (Plant& plant : _plants)
         if (plant.Shown) plant.Shown->Destroy();
     _plants.clear();
+    // In every theme, small plants grow near the road and large ones farther away.
     const std::vector<std::string> small = ModelsOf(theme, 14, 20), large = ModelsOf(theme, 20, 40);
     if (small.empty() || large.empty()) return;
     Random random(5);  // always the same seed, and so the same plants

@@ -20,7 +20,7 @@ struct CarMeshes {
     static const CarMeshes& Of(const CarValues& values, CarUse use = CarUse::Races);
     // New meshes each time.
     static CarMeshes Make(const CarValues& values, CarUse use = CarUse::Races);
-    // The letters on the plates of one car; null for a model without plates.
+    // The text on the number plates of one car; null for a model without them.
     static std::shared_ptr<const engine::Mesh> Number(const CarValues& values, const std::string& text);
 };
 
