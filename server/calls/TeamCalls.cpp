@@ -114,8 +114,8 @@ static Json Invite(const Call& call) {
     const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
     // The same invitation brings one letter, however often it is sent. After the player has left a team, it brings
     // another letter.
-    const std::int64_t left = call.Kept.Teams.LastLeft(invited);
-    const std::string about = left == 0 ? team : team + "@" + std::to_string(left);
+    const std::int64_t leftAt = call.Kept.Teams.LastLeft(invited);
+    const std::string about = leftAt == 0 ? team : team + "@" + std::to_string(leftAt);
     const auto found = call.Kept.Teams.Find(team, Clock::Now());
     if (found) call.Kept.Mail.Write(invited, {note, about, found->TeamName, call.Sender()}, Clock::Now());
     return DoneOrDeclined(true);

@@ -116,7 +116,7 @@ void ServerAPI::HighscoreAPI::PostHighscore(Callback<ServerMessageDTO> callback,
 }
 void ServerAPI::HighscoreAPI::GetHighscore(Callback<HighscoreDTO> callback, Text trackId) {
     HighscoreDTO wanted;
-    wanted._id = trackId;
+    wanted._id = trackId;  // this call names the track here, and leaves TrackId empty
     Post(HIGHSCORE_GET, wanted, callback);
 }
 

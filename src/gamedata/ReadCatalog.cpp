@@ -166,9 +166,9 @@ void MasterCatalog::CompleteCards(Problems& problems) {
 // A card's file has a name and a description of the card. Languages that don't translate these texts show them as they
 // are. For that, both texts move from the card to Localization, where CardText finds them.
 void MasterCatalog::ProvideCardTexts() {
-    const auto provide = [](auto& card, std::string_view name, std::string_view description) {
-        Localization::Provide(TermOf(name, card.Id), std::exchange(card._name, ""));
-        Localization::Provide(TermOf(description, card.Id), std::exchange(card._description, ""));
+    const auto provide = [](auto& card, std::string_view namePrefix, std::string_view descriptionPrefix) {
+        Localization::Provide(TermOf(namePrefix, card.Id), std::exchange(card._name, ""));
+        Localization::Provide(TermOf(descriptionPrefix, card.Id), std::exchange(card._description, ""));
     };
     for (CarValues& car : _cars) provide(car, Constants::CAR_NAME_PATH, Constants::CAR_DESCRIPTION_PATH);
     for (CarPartAssetData& part : _parts) provide(part, Constants::PART_NAME_PATH, Constants::PART_DESCRIPTION_PATH);

@@ -198,8 +198,8 @@ void SimulatedPlayer::ClaimMedals() {
 
 // The simulated player claims two objectives of three, on average.
 void SimulatedPlayer::ClaimObjectives() {
-    const std::int64_t today = TimeUtils::GetNextResetServerTime();
-    for (const DailyObjectiveAsset* asset : MasterCatalog::DailyObjectiveCatalog().OfDayUntil(today)) {
+    const std::int64_t midnight = TimeUtils::GetNextResetServerTime();
+    for (const DailyObjectiveAsset* asset : MasterCatalog::DailyObjectiveCatalog().OfDayUntil(midnight)) {
         if (Random::Shared().Range(0, 3) == 0) continue;
         PayObjective(*asset);
         BuyUpgrades();

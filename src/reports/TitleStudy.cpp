@@ -48,7 +48,7 @@ struct TitlePicture {
     }
 };
 
-static void Smoke(const CarValues& values, Object& car, float speed) {
+static void AddTyreSmoke(const CarValues& values, Object& car, float speed) {
     for (const Vector3& wheel : {values.RearLeftWheelPos, values.RearRightWheelPos}) {
         Object* smoke = Instantiate("effects/tyre-smoke", &car);
         smoke->SetLocalPosition({wheel.X, 0.25f, wheel.Z - 0.3f});
@@ -77,7 +77,7 @@ static bool ShowTitle(std::string_view) {
         Object& car = ParkCar(*values, nullptr);
         car.SetPlace(at.Position + at.Right * each.Place.X + at.Up * each.Place.Y,
                      Quaternion::LookRotation(at.Forward, at.Up) * Quaternion::Euler(0, each.Turn, 0));
-        if (each.Smoke > 0) Smoke(*values, car, each.Smoke);
+        if (each.Smoke > 0) AddTyreSmoke(*values, car, each.Smoke);
     }
 
     const Vector3 eye = spot.Position + heading * title.Eye;

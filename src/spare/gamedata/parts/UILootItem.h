@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// A row for something that was dropped.
+// A list row that shows the rarity and the quality of a piece of loot.
 class UILootItem : public UICollectionItem {
 public:
     Ref<Text> RarityLabel, QualityLabel;
@@ -30,7 +30,7 @@ public:
 
     using UILootItem::OnCreation;
     void OnCreation(std::shared_ptr<const CustomizationItemData> item);
-    // Shows what has changed in it.
+    // Shows the cosmetic as it is now.
     void Refresh();
 
     static void Describe(auto& type) {

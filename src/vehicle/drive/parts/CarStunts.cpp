@@ -75,7 +75,8 @@ void CarStunts::FollowSlide(int skiddingWheels) {
     // A slide ends when the driver catches the car, or when its tail swings to the other side.
     const bool isCaught = _slide <= LeastSlide / 2, hasTailSwung = slide * _bend < 0;
     const bool hasSlideEnded = isCaught || hasTailSwung;
-    // A car that only weaves doesn't drift: the next slide must first turn back what is left in `_bend`.
+    // At most `neededBend` of a slide's turn stays in `_bend`. A slide to the other side must first turn this back, so
+    // that a car that only weaves doesn't drift.
     if (hasSlideEnded) _bend = std::clamp(_bend, -neededBend, neededBend);
     if (isCaught)
         _bend = MoveTowards(_bend, 0, Forgetting * Time::Delta());  // after a while without a slide it is 0 again
@@ -101,7 +102,8 @@ void CarStunts::CountDriftPoints(int skiddingWheels) {
             DriftingNow = true;
             _driftStartTimer = 0;
         }
-        // The points and the time of slides that were too short for a drift aren't set back: short slides add up.
+        // Slides that are too short for a drift add up, in points and in time. The time also goes on during a drift, so
+        // that the next slide is a drift at once.
         DriftPoints += Time::Delta() * DriftPointsIncreaseSpeed;
         _driftStartTimer += Time::Delta();
         _driftStopTimer = 0;

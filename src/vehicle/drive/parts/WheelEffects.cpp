@@ -21,7 +21,7 @@ static void TintLikeTheLand(Particles& particles) {
 }
 
 void WheelEffects::SetWheelSmokeParticle(Object& parent, float radius) {
-    _hasSmoke = true;
+    _isSmokeSetUp = true;
     if (Application::IsHeadless() || _wheel.WheelSmokePrefab.empty()) return;
     Object* smoke = Instantiate(_wheel.WheelSmokePrefab, &parent);
     if (!smoke) return;
@@ -33,7 +33,7 @@ void WheelEffects::SetWheelSmokeParticle(Object& parent, float radius) {
 }
 
 void WheelEffects::SetParticleEffects(Object& parent) {
-    _hasParticles = true;
+    _isDustSetUp = true;
     _allWheelParticles.clear();
     _groundSizes.clear();
     _groundParticles = nullptr;

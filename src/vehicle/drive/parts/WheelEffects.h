@@ -28,7 +28,7 @@ public:
     void SetParticleEffects(Object& parent);
     // Finds the SkidStrips of the scene, which draw the marks.
     void FindSkidMarks();
-    bool IsInitialized() const { return _hasSmoke && _hasParticles; }
+    bool IsInitialized() const { return _isSmokeSetUp && _isDustSetUp; }
 
     // Called when the wheel comes onto other ground.
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
@@ -69,7 +69,7 @@ private:
     float _skidMarkIntensity = 0;  // how dark the mark is now
     int _lastSkidmark = -1;        // number of the mark's last point; -1 begins a new mark
     bool _smokes = false;
-    bool _hasSmoke = false, _hasParticles = false;
+    bool _isSmokeSetUp = false, _isDustSetUp = false;
 };
 
 }  // namespace vexa
