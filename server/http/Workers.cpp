@@ -113,7 +113,7 @@ void Workers::Run() {
         --home.Running;
         home.Spend(worked, Now());
         home.Disk.Spend(static_cast<double>(Written - writtenBefore) / DiskShare, Now());
-        std::erase_if(_homes, [now = Now()](const auto& entry) { return entry.second.IsForgotten(now); });
+        std::erase_if(_homes, [now = Now()](const auto& entry) { return entry.second.CanBeForgotten(now); });
     }
 }
 

@@ -38,7 +38,7 @@ private:
         std::uint64_t LastTurn = 0;
 
         bool MustRest(double now) const;
-        bool IsForgotten(double now) const { return Running == 0 && Waiting.empty() && !MustRest(now); }
+        bool CanBeForgotten(double now) const { return Running == 0 && Waiting.empty() && !MustRest(now); }
     };
     using Homes = std::map<std::string, Home>;
     // The home whose turn it is; `_homes.end()` when none may have work done now.

@@ -127,9 +127,9 @@ static std::string PriceOfGemPack(const std::string& gemPack) {
 void PopupStoreOffer::ShowContents(const IAPBundleItem& bundle) {
     for (Object* row : std::vector<Object*>(Contents->Children())) row->DestroyNow();
     if (bundle.IsVIP()) {
-        static constexpr const char* advantages[] = {"film", "crate-gold", "gems-large"};
-        for (std::size_t i = 0; i < std::size(advantages); ++i)
-            AddContent(advantages[i], Localization::Translate("Menu/Shop/VIP/Advantage " + std::to_string(i + 1)));
+        static constexpr const char* pictures[] = {"film", "crate-gold", "gems-large"};
+        for (std::size_t i = 0; i < std::size(pictures); ++i)
+            AddContent(pictures[i], Localization::Translate("Menu/Shop/VIP/Advantage " + std::to_string(i + 1)));
         return;
     }
     const ChestAssetData& chest = MasterCatalog::GetChest(bundle.BundleContent);

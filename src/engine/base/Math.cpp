@@ -7,7 +7,7 @@ namespace engine {
 
 // Moves like a spring that is damped just so much that it doesn't swing. Such a spring starts with an offset from the
 // target and with a rate. After the time t, (offset + (rate + omega * offset) * t) * e^(-omega * t) is left of the
-// offset.
+// offset. The larger `omega` is, the sooner the spring comes to rest.
 float SmoothDamp(float current, float target, float& rate, float smoothTime, float deltaTime) {
     if (deltaTime <= 0) return current;
     const float omega = 2 / std::max(smoothTime, 0.0001f);

@@ -58,12 +58,12 @@ public:
         return __builtin_reduce_and(startsBeforeEnd & endsAfterStart) != 0;
     }
 
-    // Calls `meet(index)` for each of the `things` whose box touches `box`. To save branches, it compares 64 boxes
-    // before it calls `meet` for them.
+    // Calls `meet(index)` for each index below `boxCount` at which `boxAt(index)` touches `box`. To save branches, it
+    // compares 64 boxes before it calls `meet` for them.
     template <class BoxAt, class Meet>
-    static void EachTouching(const Bounds& box, std::size_t things, BoxAt boxAt, Meet meet) {
-        for (std::size_t first = 0; first < things; first += 64) {
-            const std::size_t count = std::min<std::size_t>(64, things - first);
+    static void EachTouching(const Bounds& box, std::size_t boxCount, BoxAt boxAt, Meet meet) {
+        for (std::size_t first = 0; first < boxCount; first += 64) {
+            const std::size_t count = std::min<std::size_t>(64, boxCount - first);
             std::uint64_t touching = 0;
             for (std::size_t i = 0; i < count; ++i)
                 touching |= static_cast<std::uint64_t>(Touch(boxAt(first + i), box)) << i;

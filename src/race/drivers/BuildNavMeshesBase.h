@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// A step that makes the map for AI drivers on a track that was modelled by hand.
+// Base of the steps that make the map for AI drivers on a track that was modelled by hand.
 class BuildNavMeshesBase : public GeneratorBase {
 public:
     float AgentClimb = 20;        // metres that a driver may be above or below the map

@@ -12,8 +12,8 @@ struct TrackItem {
     // Each rank of the career raises the worth, as upgrades become dearer.
     vexa::Currency Worth() const {
         const int rank = PlayerData::Self ? PlayerData::Self->Progression.Rank : 0;
-        const int times = Gval::RoadCoinsAt(rank);
-        return {Currency.Id, Currency.Amount * times};
+        const int factor = Gval::RoadCoinsAt(rank);
+        return {Currency.Id, Currency.Amount * factor};
     }
 
     static void Describe(auto& type) { type.Field("Currency", &TrackItem::Currency); }

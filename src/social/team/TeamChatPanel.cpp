@@ -68,6 +68,7 @@ Routine TeamChatPanel::FetchingChat() {
 
 void TeamChatPanel::Fetch() {
     _isWaiting = true;
+    const auto newestLineTime = static_cast<int>(_log.LastTold());
     ServerAPI::ChatAPI::GetChat(
         [self = Ref<TeamChatPanel>(this), id = _team->Id](const Result<TeamChatDTO>& result) {
             if (!self) return;
@@ -79,7 +80,7 @@ void TeamChatPanel::Fetch() {
             if (hasNews || isFirst) self->ShowLines(self->ReadsOlderLines());
             if (HaveMembersChanged(*self->_team, result.Data.ChatEvents)) self->MembersChanged();
         },
-        _team->Id, static_cast<int>(_log.LastTold()));
+        _team->Id, newestLineTime);
 }
 
 static constexpr float AboveText = 38, BelowText = 14, LowestRow = 84, EventRow = 40;  // canvas units

@@ -19,6 +19,7 @@ void EngineSoundController::UpdateEnginePitch() {
     _speed = SmoothDamp(_speed, hundredsOfKmh, _speedChange, 0.5f, Time::Delta());
     FeelRoad();
     ChooseGear(_speed + bonusRPM);
+    // GearBox has a scale of its own, on which 0.5 stands for the pitch 1.
     engine->Pitch = (GearBox.At(_heardSpeed) + _pitchFromGearChange + _pitchFromRoad + 0.1f) * bonusPitch;
     DieAway();
     ShareLoops();
