@@ -25,10 +25,11 @@ static Json Rivals(const Call& call) {
                          {"demotedRivals", Json::Array()}});
 }
 
-// A letter asks for an answer to a friend's invitation. When that is answered or taken back, the letter goes, too.
+// An invitation to become friends comes with a letter. The letter is dropped once its sender isn't among the `inviting`
+// players any more: the invitation has been answered or taken back.
 static void DropAnswered(Json::List& letters, const std::vector<std::string>& inviting) {
     static constexpr const char* MessageId = "_id";      // in a PlayerMailboxMessageDTO
-    static constexpr std::string_view Kind = "friend-";  // such a letter's id is this and the friend's id
+    static constexpr std::string_view Kind = "friend-";  // such a letter's id is this and its sender's id
     std::erase_if(letters, [&](const Json& letter) {
         const std::string& id = letter[MessageId].AsString();
         return id.starts_with(Kind) && std::ranges::find(inviting, id.substr(Kind.size())) == inviting.end();

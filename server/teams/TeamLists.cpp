@@ -94,7 +94,7 @@ std::vector<vexa::PlayerDTO> TeamLists::MembersOf(const std::string& team, std::
         member.Progression.emplace().CareerTrophies = NumberIn<int>(row[1]);
         member.Account.emplace().LastLogin = card[RecordWords::Account][RecordWords::LastLogin].AsInt();
     }
-    // The members in the order in which games show them.
+    // The most trophies first, as the game shows the members.
     std::ranges::stable_sort(members, std::greater(),
                              [](const vexa::PlayerDTO& member) { return member.Progression->CareerTrophies; });
     return members;

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The code of lower rooms asks about the player. This class answers from his record.
+// Answers from the player's record what code in lower folders asks about him.
 class RecordedPlayer : public SignedInPlayer {
 public:
     std::string Id() override;
@@ -15,7 +15,7 @@ public:
     int CareerTrophies() override;
     int CarTrophies() override;  // of all his cars
     User AsUser() override;      // what the second backend and online rooms are told of him
-    // Empty without a progression record.
+    // Empty when his record has no progress in any league.
     std::optional<int> LeagueTrophies(const std::string& league) override;
     bool Owns(const std::string& cardId) override;
     bool CanAfford(const std::string& currency, int amount) override;

@@ -36,7 +36,7 @@ struct CallWords {
     static constexpr const char* Invited = "IPI";    // a player
     static constexpr const char* LastHeard = "LTS";  // a time in seconds: only later chat lines are asked for
     static constexpr const char* ChatLine = "MD";    // a ChatMessageDTO
-    static constexpr const char* Board = "ABI";      // from 0
+    static constexpr const char* Board = "ABI";      // which of the team's boards, from 0
     static constexpr const char* Task = "TID";
 
     // Other calls.

@@ -60,7 +60,7 @@ void Analytics::OnCreated() {
         OrvelDebug::Log("First time play, don't trigger analytics until terms and privacy are approved!");
         return;
     }
-    Init(/*isFirstTime=*/false);
+    Init(/*firstTimeInit=*/false);
 }
 
 bool Analytics::IsPlayerKnown() const { return PlayerData::Self && PlayerData::Self != _former.lock(); }

@@ -57,7 +57,7 @@ ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
         ware.Stock = std::to_string(product.CurrentStock) + "/" + std::to_string(product.MaxStock);
     if (product.IsCard()) {
         ware.Card = product.ProductId;
-        ware.Car = MasterCatalog::FindCard(product.ProductId);
+        ware.EmblemCard = MasterCatalog::FindCard(product.ProductId);
         ware.CardAmount = product.StackSize;
         return ware;
     }
@@ -108,10 +108,11 @@ ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
         ware.Picture = "vip";
     } else {
         const ChestAssetData& chest = MasterCatalog::GetChest(bundle.BundleContent);
-        ware.Car = bundle.GetBundleCarCard();
+        const CardAssetData* firstCar = bundle.GetBundleCarCard();
+        ware.EmblemCard = firstCar;
         // A bundle with an EarlyLeague sells cars of a league that the player hasn't reached yet. It holds several
         // cars, so it shows the picture of the crate instead of a single car.
-        ware.Picture = ware.Car && bundle.EarlyLeague.empty() ? ware.Car->CardIcon : chest.Icon;
+        ware.Picture = firstCar && bundle.EarlyLeague.empty() ? firstCar->CardIcon : chest.Icon;
         for (const DropCardStack& stack : chest.PredeterminedCardStacks)
             if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId)) ware.Cars.push_back(card->CardIcon);
         if (ware.Note.empty())
@@ -146,7 +147,7 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
         }
     if (auto* panel = Owner().Get<Image>(); panel && !ware.Panel.empty()) panel->Sprite = ware.Panel;
     if (Picture) Picture->Sprite = ware.Picture;
-    if (Maker) Maker->Show(ware.Car);
+    if (Maker) Maker->Show(ware.EmblemCard);
     const bool isInStock = ware.OutOfStock.empty();
     Write(Amount, isInStock ? ware.Name : "");  // for coins, gems and tickets, the name is their amount
     Write(Content, ware.Note);

@@ -25,8 +25,8 @@ struct ShopWare {
     std::string Price;         // what the button says
     std::string Tag;           // "Popular" or the like
     std::vector<Sprite> Cars;  // for a bundle: a picture of each car in it
-    // The card for sale, or a bundle's first car. If it is a car, the emblem of its maker is shown.
-    const CardAssetData* Car = nullptr;
+    // The card for sale, or a bundle's first car. If the card is a car, the emblem of its maker is shown.
+    const CardAssetData* EmblemCard = nullptr;
     std::string Card;        // when a card is for sale, its id: the card is then shown instead of Picture
     int CardAmount = 0;      // how many copies of that card the player gets
     std::string OutOfStock;  // "Sold out" or the like when none is left

@@ -69,7 +69,7 @@ struct Constants {
     // Seconds from the end of one day's event to the next event.
     static constexpr int EVENT_PENDING_PERIOD = 60;
 
-    // Where a reward came from.
+    // Where a reward came from, or what the player paid for.
     static constexpr Text RESOURCE_ITEM_TYPE_CUPCHEST = "cupChest";
     static constexpr Text RESOURCE_ITEM_TYPE_DAILYDEAL = "dailyDeal";
     static constexpr Text RESOURCE_ITEM_TYPE_COINPACK = "coinPack";

@@ -61,7 +61,7 @@ public:
     Ref<Text> inspBarValueText;
     Ref<Text> inspEffectValueText;
 
-    // These change the bar at once. But a slow change that was begun earlier goes on, and changes the bar again.
+    // These change the bar at once. A slow change that still runs jumps to its end first.
     void SetProgressionInstant(float fill, int curValue, int maxVal);
     void SetProgressionInstant(float fill);
     void SetProgressionInstantWithBarTextOnly(float fill, std::string_view barText);

@@ -67,8 +67,8 @@ PhysicsWorld& PhysicsWorld::Instance() {
 PhysicsWorld::PhysicsWorld() { MakeWorld(); }
 
 void PhysicsWorld::MakeWorld() {
-    // The library would take eight megabytes for contacts before the first picture. It takes more by itself when a race
-    // needs them.
+    // By default, the library would take eight megabytes for contacts before the first picture. These pools are
+    // smaller. When a race has more contacts than they hold, the library takes more memory by itself.
     btDefaultCollisionConstructionInfo pools;
     pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 512;
     Configuration = std::make_unique<btDefaultCollisionConfiguration>(pools);

@@ -17,10 +17,10 @@ namespace [[deprecated("Legacy drop generator class, use DropGenerator instead")
 inline std::shared_ptr<RGMTable> MasterCarPartDropTable;
 inline constexpr std::array<double, RarityCount> DefaultRarityWeights = {70, 20, 7, 2};
 
-// Returns a weight for each of the true tiers 1 to 5. The higher the weight, the more often a player of
-// `playerTrueTier` gets parts of that tier.
+// Returns a weight for each of the true tiers 1 to 5. The higher the weight, the more often the player gets parts of
+// that tier. He gets parts of the tier `playerTrueTier` most often.
 std::vector<int> GetTierDropWeightsFromTable(int playerTrueTier);
-// Fills MasterCarPartDropTable anew, with the weights for a player of that tier.
+// Fills MasterCarPartDropTable anew, with these weights.
 void GenerateCarPartTableTESTING(int playerTrueTier);
 // Draws `count` parts from MasterCarPartDropTable, and returns how many of each kind were drawn. The text has a line
 // for each true tier and a column for each quality. Throws std::runtime_error when MasterCarPartDropTable is null.

@@ -150,9 +150,11 @@ bool StateRaceView::IsFree() const {
     const PopUpManager* popups = PopUpManager::Instance();
     const TutorialManager* teacher = TutorialManager::Instance();
     const auto* crates = Owner().GetInChildren<LootBoxPanel>();
-    return menu && menu->GetActiveState() == this && !(popups && popups->PopupsActive) &&
-           !(teacher && teacher->CurrentStage()) && !_mainScreen->inspTopPanel->IsCounting() &&
-           !(crates && crates->IsCounting());
+    const bool isOpen = menu && menu->GetActiveState() == this;
+    const bool isCovered = (popups && popups->PopupsActive) || (teacher && teacher->CurrentStage());
+    if (!isOpen || isCovered) return false;
+    const bool isCounting = _mainScreen->inspTopPanel->IsCounting() || (crates && crates->IsCounting());
+    return !isCounting;
 }
 
 // The menu runs the routine, so that the waiting goes on while other pages are open.

@@ -17,8 +17,8 @@ static int TiersPerLeague() { return std::max(1, GameConfig::LeagueCalculatorCon
 int CalculateLeagueFromTrueTier(int trueTier) { return trueTier / TiersPerLeague(); }
 
 int GetTrueLeagueTierBorder(int trueTier) {
-    // This function expects one start for each league, as the list once had. Today the list has one for each tier, so
-    // the result is wrong.
+    // This function reads the list as if it held the trophies at which each league starts. The list holds those at
+    // which each tier starts, so the result is wrong.
     const std::vector<int>& starts = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
     const int league = CalculateLeagueFromTrueTier(trueTier);
     const auto next = static_cast<std::size_t>(league + 1);

@@ -19,6 +19,7 @@
 
 namespace vexa {
 
+// The path of the popup's template starts in content/. It leads to timed-crate.json beside this file.
 static const RegisterPopup<PopupTimedLootBox> registered("PopupTimedLootBox", "../src/spare/store/timed-crate");
 static const RegisterCall<&PopupTimedLootBox::OnBuyWithAdsClicked> watches("PopupTimedLootBox.Watch");
 static const RegisterCall<&PopupTimedLootBox::OnOpenWithTimeClicked> waitsForTime("PopupTimedLootBox.Wait");

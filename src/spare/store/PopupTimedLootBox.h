@@ -9,7 +9,7 @@ namespace vexa {
 // PayWithCurrencyAction only has to open the crate.
 struct PopupTimedLootBoxContent : PopupOpenLootBoxesContent {
     LootChestData* LootBoxData = nullptr;         // the crate in the player's record, which outlives the popup
-    std::function<void()> PayWithAdsAction;       // opens the crate after an advertisement, if its kind allows that
+    std::function<void()> PayWithAdsAction;       // opens the crate after an advertisement, if the crate allows that
     std::function<void()> OpenWithTimeAction;     // lets the crate's wait begin
     std::function<void()> PanelCloseExtraAction;  // called when the player leaves the crate closed
 };

@@ -20,7 +20,7 @@ public:
     float TimeToKillInSeconds = 2.5f;
     Ref<Drv_CarControllerV3> carController;
     float killTimer = 0;           // seconds in which the car has hardly moved
-    float WrongWaySeconds = 1.2f;  // enough for a spin that ends well
+    float WrongWaySeconds = 1.2f;  // a car that spins and recovers within this time isn't put back
     float CirclingSeconds = 5;     // without getting any farther along the road
 
     void KillCar(KillReason reason = KillReason::STUCK);
