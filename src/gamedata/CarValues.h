@@ -113,7 +113,7 @@ struct CarValues : CardAssetData {
     std::string FrontRightWheel;
     std::string RearLeftWheel;
     std::string RearRightWheel;
-    // The car's own colours, for the red, green and blue channel of its paint.
+    // The car's own paints. CarColorRed covers the car where its skin's picture is red, and so on.
     Color CarColorRed{0, 0, 0, 0};
     Color CarColorGreen{0, 0, 0, 0};
     Color CarColorBlue{0, 0, 0, 0};

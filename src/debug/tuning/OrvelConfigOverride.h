@@ -8,7 +8,7 @@ namespace vexa {
 // Values of the balance that a developer tries out in the running game, without shipping them.
 class OrvelConfigOverride : public Component {
 public:
-    bool AllowOverride = false;  // whether the game takes over the values when they are fetched
+    bool AllowOverride = false;  // whether the game uses the values as soon as they are fetched
     ConfigDTO Override;          // the values fetched last
 
     void ProcessOverrides();  // fetches the values from the server

@@ -300,7 +300,7 @@ std::shared_ptr<PlayerData> PlayerDataParser::ParsePlayerData(const PlayerDTO& u
 std::shared_ptr<PlayerData> PlayerDataParser::ParseOpponentData(const PlayerDTO& unparsedData) const {
     auto player = std::make_shared<PlayerData>();
     player->Profile = ReadProfile(unparsedData);
-    player->Profile.IsCheater = false;  // nothing asks whether an opponent cheats
+    player->Profile.IsCheater = false;  // only the player's own flag counts
     if (unparsedData.TeamInformation) player->TeamInfo.TeamId = unparsedData.TeamInformation->TeamId;
     if (unparsedData.Setups)
         player->PlayerBuilds.PlayerCarBuilds = DecompressCarPartBuildForOpponent(unparsedData.Setups->CarBuilds);

@@ -43,7 +43,7 @@ public:
 
     // The whole record.
     PlayerDTO CompressPlayerData(const PlayerData& playerData) const;
-    // The player's own record, without reward tracks and statistics, which the service adds. `unreadable` gets the
+    // The player's own record, without reward tracks and statistics: PlayerReader adds these. `unreadable` gets the
     // compact texts that had to be left out.
     std::shared_ptr<PlayerData> ParsePlayerData(const PlayerDTO& unparsedData, Problems* unreadable = nullptr) const;
     // Another player: only his profile, his team's id and his builds.

@@ -15,7 +15,7 @@ struct FieldShape {
     std::vector<float> Behind;
 
     static const std::vector<FieldShape>& All();
-    // Draws a shape, and gives each driver's pace in this race as a share of his usual one.
+    // Draws a shape. Returns each driver's pace in this race, as a share of the pace that he could drive.
     static std::vector<float> Draw(std::size_t drivers);
 
     static void Describe(auto& type) {

@@ -136,7 +136,8 @@ void HotLapEventPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceC
     const std::string& player = PlayerData::Self->Profile.Id;
     RaceInfo::Opponents rows = *_race->RaceInfo.OpponentData;
     const auto isPlayer = [&](const auto& row) { return row->UserId == player; };
-    if (std::ranges::none_of(rows, isPlayer)) rows.push_back(EventRaceManager::MakePlayer());
+    if (std::ranges::none_of(rows, isPlayer))
+        rows.push_back(EventRaceManager::MakePlayer());  // without a ghost, he comes last
     for (const auto& row : rows)
         if (auto* shown = AddRow())
             shown->OnCreation(*row, RaceResultType::HotlapEvent, row->EventPosition, isPlayer(row));

@@ -76,7 +76,8 @@ public:
           _out(width / 2),
           _rim(radius * design.RimSize),
           _dish(width * design.Dish),
-          // AddRim puts the bottom of the well at x = width * (0.1 - Dish). The brake lies 2 cm further out.
+          // The spokes stand in front of a well. AddRim puts the well's bottom at x = width * (0.1 - Dish). The brake
+          // lies 2 cm further out.
           _brake(width * (0.1f - design.Dish) + 0.02f) {}
 
     Mesh Fine() {

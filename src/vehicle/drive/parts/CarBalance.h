@@ -18,7 +18,7 @@ public:
     bool IsUpSideDown() const;
 
 private:
-    void HoldDown();  // keeps the push of another car from lifting it
+    void HoldDown();  // keeps another car's push from lifting this car
     // Turns the car back when it leans too far: its roof should point to `upright`. `safeCosine` is the cosine of the
     // angle up to which it may lean.
     void TurnUpright(Vector3 upright, float safeCosine);
