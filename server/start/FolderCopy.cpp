@@ -20,8 +20,8 @@ static bool IsTemporary(const fs::path& file) {
 void CopyFolder(const fs::path& folder, const fs::path& copy) {
     if (!fs::is_directory(folder)) throw std::runtime_error("There is no folder " + folder.string());
     if (fs::exists(copy)) throw std::runtime_error(copy.string() + " is there already: choose another name.");
-    const fs::path whole = fs::canonical(folder), place = fs::weakly_canonical(copy);
-    const bool isWithin = std::ranges::mismatch(whole, place).in1 == whole.end();
+    const fs::path from = fs::canonical(folder), to = fs::weakly_canonical(copy);
+    const bool isWithin = std::ranges::mismatch(from, to).in1 == from.end();
     if (isWithin) throw std::runtime_error(copy.string() + " lies in the folder itself: choose another place.");
     const fs::path name = copy.has_filename() ? copy : copy.parent_path();  // without a slash at its end
     const fs::path unfinished = name.string() + ".new";

@@ -20,9 +20,9 @@ namespace vexa {
 struct PlayerFolder::Trouble {
     const char *Title, *Message;  // terms of Localization
 };
-const PlayerFolder::Trouble PlayerFolder::IsTaken{"Popup/Start/Running Title", "Popup/Start/Running Description"};
-const PlayerFolder::Trouble PlayerFolder::IsClosed{"Popup/Start/Server Title", "Popup/Start/Server Description"};
-const PlayerFolder::Trouble PlayerFolder::DiskIsFull{"Popup/Backend/Disk Title", "Popup/Backend/Disk Description"};
+const PlayerFolder::Trouble PlayerFolder::FolderTaken{"Popup/Start/Running Title", "Popup/Start/Running Description"};
+const PlayerFolder::Trouble PlayerFolder::FolderUnusable{"Popup/Start/Server Title", "Popup/Start/Server Description"};
+const PlayerFolder::Trouble PlayerFolder::DiskUnwritable{"Popup/Backend/Disk Title", "Popup/Backend/Disk Description"};
 
 // The system releases the lock of a game however that game ends. If another game holds the lock, it may be just ending,
 // so this waits for up to three seconds.
@@ -38,25 +38,26 @@ static bool Lock(int file) {
     return true;
 }
 
-// Why the folder can't be used. `ofLock` is what kept its lock from being opened.
-static std::error_code FindObstacle(const std::filesystem::path& folder, int ofLock) {
-    std::error_code ofFolder;
+// Why the folder can't be used. `lockError` is the errno that opening the folder's lock file has given, or 0.
+static std::error_code FindObstacle(const std::filesystem::path& folder, int lockError) {
+    std::error_code folderError;
     // Files::Data has already tried to make the folder. Trying again tells why that failed.
-    std::filesystem::create_directories(folder, ofFolder);
-    if (!ofFolder && access(folder.c_str(), W_OK) != 0) ofFolder.assign(errno, std::generic_category());
-    return ofFolder ? ofFolder : std::error_code(ofLock, std::generic_category());
+    std::filesystem::create_directories(folder, folderError);
+    if (!folderError && access(folder.c_str(), W_OK) != 0) folderError.assign(errno, std::generic_category());
+    return folderError ? folderError : std::error_code(lockError, std::generic_category());
 }
 
 PlayerFolder::PlayerFolder() : _lock(open((Files::Data() / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-    const int ofLock = _lock < 0 ? errno : 0;
-    const std::error_code obstacle = FindObstacle(Files::Data(), ofLock);
-    const bool isOfDisk = obstacle == std::errc::no_space_on_device || obstacle == std::errc::read_only_file_system;
-    if (obstacle && !isOfDisk)
-        GiveUp(IsClosed, obstacle.message());
+    const int lockError = _lock < 0 ? errno : 0;
+    const std::error_code obstacle = FindObstacle(Files::Data(), lockError);
+    const bool isDiskUnwritable =
+        obstacle == std::errc::no_space_on_device || obstacle == std::errc::read_only_file_system;
+    if (obstacle && !isDiskUnwritable)
+        GiveUp(FolderUnusable, obstacle.message());
     else if (obstacle || !Files::CanKeepData())
-        GiveUp(DiskIsFull);
+        GiveUp(DiskUnwritable);
     else if (!Lock(_lock))
-        GiveUp(IsTaken);
+        GiveUp(FolderTaken);
 }
 
 PlayerFolder::~PlayerFolder() {

@@ -23,7 +23,7 @@ public:
 
 private:
     struct Trouble;
-    static const Trouble IsTaken, IsClosed, DiskIsFull;
+    static const Trouble FolderTaken, FolderUnusable, DiskUnwritable;
 
     void GiveUp(const Trouble& trouble, const std::string& why = "");
 

@@ -58,8 +58,8 @@ struct State {
     unsigned ValuesBuffer = 0;
     std::int64_t Frame = 0;
     bool IsVeiled = false;
-    double LastVeiled = -1;      // when it was, by Time::UnscaledNow
-    bool IsPictureSoft = false;  // of the picture that was drawn last
+    double LastVeiled = -1;      // the last moment with a veil, by Time::UnscaledNow
+    bool IsPictureSoft = false;  // true when the last picture was drawn soft
 };
 
 State& TheState() {

@@ -18,7 +18,7 @@ struct GroundHit {
 struct RayBundle {
     Vector3 Origin, Right, Forward, Direction;                  // all but Origin are unit vectors
     std::span<const float> OffsetRight, OffsetForward, Length;  // one entry for each ray, in metres
-    // No ray has a greater offset, to either side, and none is longer.
+    // Limits that no ray exceeds: two for its offsets, to either side, and one for its length.
     float MostRight = 0, MostForward = 0, Longest = 0;
     // How squarely the rays must meet a face for it to count as ground. The value is a cosine: 1 is straight on, and 0
     // is along the face.

@@ -11,8 +11,9 @@ static const RegisterCall<&OpensPage::Open> opens("OpensPage.Open");
 
 void OpensPage::Open() {
     MenuController* menu = MenuController::Instance();
-    // A touch that comes when another screen already lies over the menu's pages opens nothing.
-    if (menu && Page && menu->MainScreen->IsPageOpen()) menu->SetActiveState(Page);
+    // False when another screen already covers the menu: a touch that comes then opens nothing.
+    const bool isMenuOnTop = menu && menu->MainScreen->IsPageOpen();
+    if (isMenuOnTop && Page) menu->SetActiveState(Page);
 }
 
 }  // namespace vexa

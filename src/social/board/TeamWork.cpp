@@ -5,12 +5,13 @@
 
 namespace vexa {
 
-static constexpr const char* Stored = "TeamWork";  // enciphered like the cup, so that nobody changes it by hand
+// CupStorage enciphers the work, so that nobody changes it by hand.
+static constexpr const char* PreferenceKey = "TeamWork";
 
 TeamWork TeamWork::Read() {
-    if (!Preferences::Has(Stored)) return {};
+    if (!Preferences::Has(PreferenceKey)) return {};
     try {
-        return CupStorage::Read<TeamWork>(Stored);
+        return CupStorage::Read<TeamWork>(PreferenceKey);
     } catch (const std::exception& unreadable) {
         LogError(std::string("What was done for the team is lost: ") + unreadable.what());
         return {};
@@ -19,9 +20,9 @@ TeamWork TeamWork::Read() {
 
 void TeamWork::Keep() const {
     if (!IsNone())
-        CupStorage::Write(Stored, ToJson(*this));
-    else if (Preferences::Has(Stored))
-        Preferences::Delete(Stored);
+        CupStorage::Write(PreferenceKey, ToJson(*this));
+    else if (Preferences::Has(PreferenceKey))
+        Preferences::Delete(PreferenceKey);
 }
 
 }  // namespace vexa

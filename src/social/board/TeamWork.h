@@ -10,7 +10,7 @@ namespace vexa {
 // this work, so that the next start of the game can still send it.
 struct TeamWork {
     std::string Player, Team;
-    std::int64_t Week = 0;                  // when the week ends
+    std::int64_t Week = 0;                  // when the week ends, in unix seconds
     std::map<std::string, double> Counted;  // amounts by the task's id, not sent to the server yet
     TeamBoardTaskUpdateWrapper OnTheWay;    // sent to the server, but not answered yet
 

@@ -60,7 +60,7 @@ void Popup::OnOkClicked() {
 
 void Popup::ClaimRewards() {
     Deactivate();
-    // ShowRewards also gives it to the player.
+    // ShowRewards also gives the reward to the player.
     ShowRewards({inspUIRewardItem->Reward}, Constants::RESOURCE_ITEM_TYPE_BONUSOFFERREWARD);
 }
 

@@ -49,6 +49,7 @@ public:
         AddGrain();
         for (const float lane : {-Lane, Lane})
             for (const float wheel : {-Wheel, Wheel}) AddRubber(lane + wheel);
+        // The longest repair is 17 metres long, and must end before the picture does.
         for (float at = 6; at < Length - 20; at += _random.Range(13.0f, 24.0f))
             if (_random.Range(0.0f, 1.0f) < _wear.Repairs) AddRepair(at);
         if (_wear.Slabs > 0) AddSlabs();

@@ -30,9 +30,9 @@ public:
 private:
     Ref<StateEditTrack> _stateEditTrack;
     Ref<StateRotateScreen> _stateRotateScreen;
-    float _targetSize = 0;
-    bool _isZooming = false;
-    float _twistAmount = 0;  // degrees since the zoom began
+    float _targetSize = 0;    // the OrthographicSize to which the camera glides
+    bool _isZooming = false;  // until the camera has that size, even if the gesture is over
+    float _twistAmount = 0;   // degrees since the zoom began
 };
 
 }  // namespace vexa

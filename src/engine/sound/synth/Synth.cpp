@@ -158,13 +158,13 @@ private:
 
     // Adds the pressure of a note that begins at that frame. It rises quickly, and sinks for three quarters of a beat.
     void Press(std::int64_t frame, std::vector<float>& pressure) const {
-        constexpr float Rise = 200;                             // frames
+        constexpr float FullAfter = 200;                        // frames
         const float length = 0.75f * 60 / _patch.Tempo * Rate;  // frames
         for (std::int64_t i = 0; i < static_cast<std::int64_t>(length); ++i) {
             const auto at = static_cast<std::size_t>(frame + i);
             if (at >= pressure.size()) return;
             const float t = static_cast<float>(i) / length;
-            const float value = std::min(1.0f, static_cast<float>(i) / Rise) * (1 - t) * (1 - t);
+            const float value = std::min(1.0f, static_cast<float>(i) / FullAfter) * (1 - t) * (1 - t);
             pressure[at] = std::max(pressure[at], value);
         }
     }
