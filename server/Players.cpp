@@ -63,7 +63,7 @@ static Json NewRecord(const std::string& id, std::int64_t number, const std::str
     record.Id = id;
     record.Profile = {.Name = name, .ShortId = static_cast<int>(number)};
     record.Account = {.RegisterDate = now, .LastLogin = now};
-    record.Messages.emplace();
+    record.Messages.emplace();  // an empty mailbox
     Json written = ToJson(record, JsonStyle::Wire);
     Json account = written[RecordWords::Account];
     account.Remove(RecordWords::Password);  // PlayerKeys keeps it
@@ -318,7 +318,7 @@ void Players::MendArrivals() {
     _database.Transaction([&] {
         for (const auto& row : wrong) {
             _database.Run("UPDATE players SET since = ? WHERE id = ?", {now, row[0]});
-            // By the wrong date, more may have been believed.
+            // While the clock was wrong, MostTrophies may have been too high.
             _database.Run("UPDATE players SET trophies = ? WHERE id = ?",
                           {std::min(NumberIn<std::int64_t>(row[1]), MostTrophies(row[0], now)), row[0]});
         }

@@ -22,7 +22,7 @@ using asio::ip::tcp;
 // - His address, the link's `_home`, is charged for the relay's work on his packets, and for the bytes that are sent
 //   because of them (`Line`). When either is too much, all links from that address wait.
 //
-// Packets to the player wait until the next Flush, so that several leave together. `_onPending` asks for one.
+// Packets to the player wait until the next Flush, so that several leave together. `_onPending` asks for that Flush.
 
 // When all packets have left, the link keeps their memory for the next ones, unless it is more than this.
 static constexpr std::size_t MostMemoryKept = 48 << 10;  // bytes

@@ -11,7 +11,8 @@
 
 namespace vexa {
 
-// A driver as content/catalog/opponents.json describes him.
+// A driver as content/catalog/opponents.json describes him. The file has no names: DriverByName leads each name to
+// one of these entries, always the same one.
 struct OpponentTemplate {
     std::string Car;
     int Level = 1;

@@ -16,10 +16,10 @@ constexpr std::span<const std::string_view> NamesOf(StreakType) { return StreakT
 class AiDifficultyCalculator {
 public:
     float Target = 0.8f;               // at this win rate, rivals are made neither stronger nor weaker
-    float IAPAdjustStrength = -0.05f;  // added to the win rate after SetIAPBuyAdjust: races get easier
-    float IAPAdjustDecay = 5;          // unused: the caller of SetIAPBuyAdjust says for how many cups
+    float IAPAdjustStrength = -0.05f;  // added to the win rate for the cups after SetIAPBuyAdjust: makes them easier
+    float IAPAdjustDecay = 5;          // unused: SetIAPBuyAdjust is told the number of these cups
     float DefaultWinRate = 0.2f;       // before the first win in a league
-    int ExtraCupFinished = 3;          // lost cups that are added, so that the first real cups don't decide too much
+    int ExtraCupFinished = 3;          // counted as lost beforehand, so that the first real cups don't decide too much
     StreakType CurrentStreakType = StreakType::Win;
 
     // Fixed values instead of the player's, to try the model out.

@@ -53,8 +53,8 @@ public:
     // payment is still on its way. Each payment appears in `Unfinished` once it has gone through.
     virtual void Buy(const std::string& product, const std::string& picture,
                      std::function<void(PurchaseFailureReason)> onFailure) = 0;
-    // The open garage's purchases that are paid, but not confirmed yet. Each stays here until Confirm is called for it,
-    // over restarts too.
+    // A garage is all that a player owns on one server. These are the open garage's purchases that are paid, but not
+    // confirmed yet. Each stays here until Confirm is called for it, over restarts too.
     virtual std::vector<AppStorePurchase> Unfinished() = 0;
     // True when something was paid in a garage on another server. Its goods wait until that garage is open again.
     virtual bool HasUnfinishedElsewhere() { return false; }

@@ -155,9 +155,8 @@ void Material::Upload() {
     _shader = &Shader::Named(_shaderName);
     std::vector<float> block(static_cast<std::size_t>(_shader->ValuesSize()) / sizeof(float));
     for (const auto& [name, slot] : _shader->Values()) {
-        const auto own = _values.find(name);
-        const Vector4 value =
-            own == _values.end() ? slot.Start : own->second;  // the shader's own value, where none was set
+        const auto known = _values.find(name);
+        const Vector4 value = known == _values.end() ? slot.Start : known->second;  // `Start` is the shader's own value
         std::memcpy(&block[static_cast<std::size_t>(slot.Offset) / sizeof(float)], &value,
                     sizeof(float) * static_cast<std::size_t>(slot.Components));
     }

@@ -15,7 +15,7 @@ namespace engine {
 
 namespace {
 
-constexpr int sunQueue = 100, spriteQueue = 200;  // the sun comes before all sprites
+constexpr int sunQueue = 100, spriteQueue = 200;  // the sun is drawn first, behind all other sprites
 
 // A camera, and where its sprites go.
 struct View {

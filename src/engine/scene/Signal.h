@@ -12,8 +12,8 @@ namespace engine {
 // Keeps the listeners of a Signal. This part is the same for all signals, whatever values they send.
 class Listeners {
 public:
-    void Remove(int number);
-    void RemoveOwner(Entity* owner);
+    void Remove(int number);          // the listener for which Add returned this number
+    void RemoveOwner(Entity* owner);  // all listeners that were added with this owner
     void Clear() { _entries.reset(); }
     bool IsEmpty() const { return !_entries || _entries->empty(); }
 

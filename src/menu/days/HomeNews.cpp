@@ -47,7 +47,7 @@ private:
     }
 
     // Objectives that were done, but not claimed, are paid at the end of their day. On a new day the calendar opens as
-    // soon as the page is free. The message waits until it is closed again.
+    // soon as the page is free. The message waits until the calendar is closed again.
     void TellOfPaidObjectives() {
         const auto* page = Owner().GetInParents<StateRaceView>();
         if (!page || !page->IsFree() || !TakeNewsOfPaidObjectives()) return;

@@ -21,7 +21,8 @@ static void GoOn() {
 void TutorialStepPlayerProfile::OnTrigger(TutorialStage&) {
     if (Step != PlayerProfileSteps::Profile) return;
     CompletionAction = [] { ShowNameChange(&GoOn, /*allowCancel=*/false); };
-    // The menu asks a player who has left his first cup, but also one who has closed the game on its last page.
+    // In the menu, the text speaks of a first race, for players who have left their first cup. A player who has
+    // finished that cup, but closed the game before he was asked, gets the text that speaks of the cup.
     if (StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) LocalizationTerm = "Profile";
 }
 

@@ -10,8 +10,10 @@ namespace vexa {
 // The places of the children that are waypoints; without `wayPointsOnly`, those of the other children instead.
 std::vector<Vector3> PointsFromTransform(const Object& object, bool wayPointsOnly) {
     std::vector<Vector3> points;
-    for (const Object* child : object.Children())
-        if ((child->Name.find("wpt") != std::string::npos) == wayPointsOnly) points.push_back(child->Position());
+    for (const Object* child : object.Children()) {
+        const bool isWayPoint = child->Name.find("wpt") != std::string::npos;
+        if (isWayPoint == wayPointsOnly) points.push_back(child->Position());
+    }
     return points;
 }
 
