@@ -25,9 +25,9 @@ struct Clock {
 
     static std::int64_t Now() {
         // What made-up people have done is worked out day by day. If the machine's clock were centuries ahead, that
-        // would take too long, so its time counts only up to `end`.
-        constexpr std::int64_t end = 7'258'118'400;  // of the year 2199
-        return std::clamp<std::int64_t>(std::time(nullptr) + _ahead, 0, end) + Skipped;
+        // would take too long, so its time counts only up to `latest`.
+        constexpr std::int64_t latest = 7'258'118'400;  // the end of the year 2199
+        return std::clamp<std::int64_t>(std::time(nullptr) + _ahead, 0, latest) + Skipped;
     }
 
 private:

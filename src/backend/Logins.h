@@ -4,8 +4,9 @@
 
 namespace vexa {
 
-// On each server the player has another id and password. This class keeps them all in one file of his folder. So when
-// the game is killed during a login, the file holds either the old logins or the new ones.
+// On each server the player has another id and password. This class keeps them all in one file of his folder, which
+// is always replaced as a whole. So when the game is killed during a login, the file holds either the old logins or the
+// new ones.
 //
 // A server is recognised by its key, which no other server can show. If a server gets a new key, it is recognised by
 // its address. For most servers the address is the host and port. The port of the built-in server may change, so the

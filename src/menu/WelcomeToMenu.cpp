@@ -33,7 +33,7 @@ static bool MakeOffer() {
 
 static void PresentNews(bool knowsTheGame) {
     PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
-    AccountLink::AskInMenu();
+    AccountLink::AskInMenu();  // which garage the player wants, if a login has found a second one
     if (!knowsTheGame) return;
     // The day's reward greets alone: what else would open waits until the player comes back from a race.
     if (std::exchange(dayMayGreet, false) && LoginRewardTrackController::OpenIfDue()) return;
@@ -52,7 +52,7 @@ void WelcomeToMenu(bool first) {
     if (page) page->ShowWinnings();
     CupManager::Instance().CupFinished = false;
     RacePay::PayOwed();
-    EventTickets::GiveBack();
+    EventTickets::GiveBack();         // the ticket of a race that never began
     relay::ServerHelper::Instance();  // made here, it measures the relays while the player looks round
     const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
     if (first) {

@@ -34,11 +34,12 @@ void LookFromAbove(const Track& track, Camera& camera) {
     for (const auto& knot : track.CenterLine()->Knots) area.Add(knot->Position);
     const Vector3 size = area.Size();
     constexpr float PictureShape = 1.7f;  // width by height
-    const float height = std::max(size.X / PictureShape, size.Z) * 1.12f + 60;
+    // The metres of ground between the lower and the upper edge of the picture: the track and a margin.
+    const float pictureHeight = std::max(size.X / PictureShape, size.Z) * 1.12f + 60;
     camera.FieldOfView = 42;
     camera.Near = 60;
     camera.Far = 6000;
-    const Vector3 away{0, height * 1.1f, -height * 0.62f};
+    const Vector3 away{0, pictureHeight * 1.1f, -pictureHeight * 0.62f};
     camera.Owner().SetPlace(area.Center() + away, Quaternion::LookRotation(-away));
 }
 

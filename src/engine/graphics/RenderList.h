@@ -71,7 +71,7 @@ private:
     // again.
     std::vector<Item> _oldItems, _oldCasters;
     bool _isStale = false;
-    std::uint32_t _materialVersion = 0;  // Material::_orderVersion when the list was built
+    std::uint32_t _materialVersion = 0;  // of the materials' drawing order, when the list was built
     std::uint32_t _stillVersion = 1;
 };
 

@@ -16,7 +16,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// CMakeLists.txt says what SOUNDS_FOLDER is.
+// The computed sounds lie in SOUNDS_FOLDER, beside the program. CMakeLists.txt sets it.
 fs::path SoundFile(std::string_view name) { return fs::path(SOUNDS_FOLDER) / (std::string(name) + ".wav"); }
 
 // Computes the sound from the text in content/sounds that describes it, unless its file was made from that same text.

@@ -18,7 +18,7 @@ class Rect;
 class LayoutRunner {
 public:
     // Finds the roots. To be called when objects have come or gone.
-    void Collect(Object& root);
+    void Collect(Object& canvas);
     // Lays out the roots that have changed, and returns how many these were.
     int Run();
 

@@ -31,7 +31,7 @@ public:
     // Released where it went down, without a drag in between.
     virtual void OnPointerClick(const PointerEvent&) {}
     // The mouse has come over the object, or has left it.
-    virtual void OnHover(bool) {}
+    virtual void OnHover(bool isOver) {}
 
     // Asked as soon as the finger has moved far enough to show its direction.
     virtual bool WantsDrag(Vector2 direction) const { return false; }

@@ -76,7 +76,7 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     inspToggleMusic->Set(SoundManager::MusicEnabled(), /*tell=*/false);
     inspToggleSounds->Set(SoundManager::SoundsEnabled(), /*tell=*/false);
     inspToggleFrameRate->Set(Settings::HIGHFRAMERATE.IsOn(), /*tell=*/false);
-    const Setting& effects = Settings::HIGHQUALITYGRAPHICS;  // until the player chooses, `WatchPace` decides
+    const Setting& effects = Settings::HIGHQUALITYGRAPHICS;  // until the player chooses, late frames switch them off
     inspToggleGraphicsQuality->Set(effects.WasChosen() ? effects.IsOn() : PostEffects::AreWanted, /*tell=*/false);
     ShowChoice(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
     ShowChoice(*CameraDistance, CameraChoice::Index());

@@ -17,7 +17,7 @@ namespace vexa {
 // When a background object is created, this merges the many small meshes below it into a few large ones.
 class CombineBackgroundMeshes : public Component {
 public:
-    std::vector<Ref<Object>> ChildMeshes;  // the few that were made
+    std::vector<Ref<Object>> ChildMeshes;  // the objects that got the large meshes
     int NumberOfItemsPerNewMesh = 200;
     std::shared_ptr<Material> itemMaterial;  // of the first small mesh; the new ones take it
     Ref<Object> MeshStore;                   // the object that gets the first new mesh; made when none is set

@@ -236,7 +236,8 @@ Routine LootDisplayModule::ShowClosedCrate() {
 
 Routine LootDisplayModule::BurstCrateOpen() {
     SoundManager::PlayUISound("UI_main_jngl_lootbox");
-    PunchRotation(*Crate, {0, 0, 7}, 0.4f, 8, 1);
+    constexpr int Swings = 8;
+    PunchRotation(*Crate, {0, 0, 7}, 0.4f, Swings);
     co_await Scale(*Crate, Vector3{1.2f, 0.82f, 1}, 0.4f).SetEase(Ease::InQuad).Done();
     Crate->SetLocalScale(Vector3::One);
     inspLootBoxSprite->Owner().SetActive(false);

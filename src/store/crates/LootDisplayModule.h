@@ -28,8 +28,8 @@ public:
     Ref<Image> CrateFront;       // the open crate's front: cards rise behind it, then fly in front of it
     Ref<Image> inspChestOpenFx;  // the light that breaks out of the crate
     Ref<Object> inspHalo;
-    Ref<CanvasGroup> Shade;
-    Ref<Veil> ShadeVeil;
+    Ref<CanvasGroup> Shade;  // darkens the menu behind the loot
+    Ref<Veil> ShadeVeil;     // while enabled, the menu's stage is drawn out of focus
     Ref<Button> inspOpenButton;
     Ref<Button> inspRevealAllButton;
     Ref<Button> inspContinueButton;

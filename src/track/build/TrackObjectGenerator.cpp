@@ -128,7 +128,7 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
 // How many metres above or below this place the road passes once more; a huge number when it doesn't. `place` is a
 // fraction of the road.
 static float HeightToCrossing(const Spline& center, float place) {
-    constexpr float Reach = 20, Lowest = 3, Step = 10;  // metres
+    constexpr float Reach = 20, LeastHeight = 3, Step = 10;  // metres
     constexpr float ShortestLoop = 50;  // metres of road that it takes to come back above or below a place
     const Vector3 at = center.At(place);
     float height = 1e9f;
@@ -137,7 +137,7 @@ static float HeightToCrossing(const Spline& center, float place) {
         const float away = Length(Vector2{way.X, way.Z});
         const float alongRoad = std::abs(along - place * center.Length());
         const bool isTooNear = std::min(alongRoad, center.Length() - alongRoad) < ShortestLoop;
-        if (away < Reach && std::abs(way.Y) > Lowest && !isTooNear) height = std::min(height, std::abs(way.Y));
+        if (away < Reach && std::abs(way.Y) > LeastHeight && !isTooNear) height = std::min(height, std::abs(way.Y));
         // Skips the metres that the road needs at least to come within reach.
         along += Step * std::max(1.0f, std::floor((away - Reach) / Step));
     }

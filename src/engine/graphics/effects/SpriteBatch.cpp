@@ -10,6 +10,7 @@
 
 namespace engine {
 
+// Makes the next draw call begin with the sprite number `first`. OpenGL 3.3 has no draw call that skips instances.
 static void PointAtSprites(int first) {
     struct Part {
         unsigned Kind;
