@@ -9,7 +9,7 @@ const std::string& Caller::Address() {
     return _address ? *_address : none;
 }
 
-// A part of the address's hash, so that nobody can read in the database where a player lives.
+// A part of the address's hash. The database keeps only this, so that nobody can read the address there.
 std::string Caller::Home() {
     if (Address().empty()) return "";
     return engine::HexText(engine::Sha256(Address())).substr(0, 16);

@@ -53,7 +53,7 @@ static std::string ListOfNames(const std::vector<std::string>& names) {
     return list;
 }
 
-static void NameIt(X509_NAME* name, const char* text) {
+static void SetCommonName(X509_NAME* name, const char* text) {
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(text), -1, -1, 0);
 }
 
@@ -69,7 +69,7 @@ static X509Certificate Sign(EVP_PKEY* key, const std::string& subject, X509* iss
     ASN1_TIME_set_string_X509(X509_getm_notBefore(certificate.get()), "19700101000000Z");
     ASN1_TIME_set_string_X509(X509_getm_notAfter(certificate.get()), "99991231235959Z");
     X509_set_pubkey(certificate.get(), key);
-    NameIt(X509_get_subject_name(certificate.get()), subject.c_str());
+    SetCommonName(X509_get_subject_name(certificate.get()), subject.c_str());
     X509_set_issuer_name(certificate.get(), X509_get_subject_name(issuer ? issuer : certificate.get()));
     AddExtension(certificate.get(), extension, value);
     // These hold a fingerprint of the certificate's key, and one of its issuer's key. By them a client sees which

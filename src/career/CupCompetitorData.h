@@ -22,9 +22,8 @@ struct CupCompetitorData : CompetitorData {
 
     int CupTrophies = 0;  // won in this cup; in an online race, which has no cup, equal to CarTrophies
     int CarTrophies = 0;  // won with his car before this cup or online race; 0 in the results of a career race
-    // The trophies that the driver had at the end of the previous cup; -1 when he wasn't in that cup. The game makes up
-    // the CarTrophies of most opponents. Where it can, it takes this number, so that an opponent's trophies don't jump
-    // from one cup to the next.
+    // The trophies that the driver had at the end of the previous cup; -1 when he wasn't in that cup. Where possible,
+    // an opponent's CarTrophies are set to this number, so that they don't jump from one cup to the next.
     int KeptTrophies = -1;
     int TrophyGain = 0;           // in the last race
     RaceEnd End = RaceEnd::Home;  // only in the results of an online race

@@ -36,7 +36,7 @@ void UIStoreProductSet::Initialize(std::string_view title, const std::vector<std
             auto* item = object->Get<UIStoreProductItem>();
             object->Name = Owner().Name + " " + std::to_string(i + 1);
             object->Get<Button>()->Clicked.Add(this, [this, i, item] {
-                if (!item->HasNewPrice()) _onBuy(i, *item);
+                if (!item->HasNewPrice()) _onBuy(i, *item);  // else the tap may have been meant for the old price
             });
             _items.push_back(item);
         }

@@ -16,6 +16,11 @@ static constexpr float Gap = 9;            // metres between the middles of two 
 static constexpr float LookOut = 40;       // metres ahead in which other cars count
 static constexpr float FullLockAt = 20;    // a car that is this many degrees off its aim steers as far as it can
 
+static void SetAiDriverEnabled(Drv_CarControllerV3& drive, bool isEnabled) {
+    const bool isDrivenByAi = drive.AIController();
+    if (isDrivenByAi && drive.AiCarController) drive.AiCarController->SetEnabled(isEnabled);
+}
+
 void RollOut::Begin(CarBaseData& car, const Track& track, const std::vector<CarBaseData*>& others) {
     if (!car.drv() || !track.CenterLine() || car.drv()->RollsOut) return;
     auto& roll = car.Owner().GetOrAdd<RollOut>();
@@ -29,13 +34,12 @@ void RollOut::Begin(CarBaseData& car, const Track& track, const std::vector<CarB
     roll._speed = Length(car.drv()->rigid().Velocity());
     roll._aside = std::clamp(Dot(place - road.Position, road.Right), -WidestLane, WidestLane);
     car.drv()->RollsOut = true;
-    if (car.drv()->AIController() && car.drv()->AiCarController) car.drv()->AiCarController->SetEnabled(false);
+    SetAiDriverEnabled(*car.drv(), false);
     roll.SetEnabled(true);
 }
 
 void RollOut::End() {
-    Drv_CarControllerV3& drive = *_car->drv();
-    if (drive.AIController() && drive.AiCarController) drive.AiCarController->SetEnabled(true);
+    SetAiDriverEnabled(*_car->drv(), true);
     SetEnabled(false);
 }
 

@@ -141,8 +141,8 @@ void RaceRules::PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event)
     vexa::CompetitorCheckpointStatus& status = CompetitorCheckpointStatus[car];
     if (!status.NextCheckpoint) status.NextCheckpoint = Checkpoints.front();
 
-    const bool hasCounted = event.LapCheckPoint.Get() == status.LastCheckpoint.Get();
-    if (hasCounted) return;
+    const bool isAlreadyCounted = event.LapCheckPoint.Get() == status.LastCheckpoint.Get();
+    if (isAlreadyCounted) return;
     const bool isInOrder = event.LapCheckPoint.Get() == status.NextCheckpoint.Get();
     if (!isInOrder) {
         const bool isRacingHere = car->drv() && car->drv()->canControl() && !IsDrivenElsewhere(*car);

@@ -17,7 +17,7 @@ struct TeamData : ItemDataBaseModel {
     std::vector<TeamMemberRequestDTO> TeamMemberRequests;
     std::vector<PlayerDTO> TeamMembersExpanded;  // the members' player records
     std::vector<std::string> BannedMembersIds;
-    std::optional<TeamCollaborationDTO> TeamCollaborationInfo;  // the boards of this week
+    std::optional<TeamCollaborationDTO> TeamCollaborationInfo;  // this week's boards, with tasks for the whole team
 
     TeamData() = default;
     explicit TeamData(const TeamDTO& record)

@@ -15,7 +15,7 @@ namespace vexa {
 
 static RegisterComponent<TrackOutline> registered("TrackOutline");
 
-static constexpr int Points = 240;  // points of the drawn line
+static constexpr int Stretches = 240;  // the drawn line consists of so many straight stretches
 
 static Spline FreeCourse(const TrackData& track) {
     Spline road;
@@ -47,8 +47,8 @@ void TrackOutline::SetTrack(const TrackData& track) {
     _length = road.Length();
     std::vector<Vector3> places;  // in metres
     Bounds area;
-    for (int i = 0; i <= Points; ++i) {
-        places.push_back(road.At(static_cast<float>(i) / Points));
+    for (int i = 0; i <= Stretches; ++i) {
+        places.push_back(road.At(static_cast<float>(i) / Stretches));
         area.Add(places.back());
     }
     const Vector3 center = area.Center(), size = area.Size();
@@ -66,7 +66,7 @@ void TrackOutline::SetTrack(const TrackData& track) {
 }
 
 std::size_t TrackOutline::PointAt(float metres) const {
-    return static_cast<std::size_t>(std::lround(std::clamp(metres / std::max(_length, 1.0f), 0.0f, 1.0f) * Points));
+    return static_cast<std::size_t>(std::lround(std::clamp(metres / std::max(_length, 1.0f), 0.0f, 1.0f) * Stretches));
 }
 
 void TrackOutline::PlaceStart(const TrackData& track) {

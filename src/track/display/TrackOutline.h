@@ -15,7 +15,7 @@ namespace vexa {
 // are shown.
 class TrackOutline : public Graphic {
 public:
-    float Thickness = 7;
+    float Thickness = 7;  // canvas units
 
     void SetTrack(const TrackData& track);
     float Length() const { return _length; }  // of the course, in metres

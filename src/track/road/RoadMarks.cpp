@@ -198,10 +198,11 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) c
     float along = wanted;
     if (const RoadLayer* line = DashedLineOf(track)) {
         Dash dash = DashAt(track, *line, wanted);
-        constexpr std::array Moves = {0, 2, -2, 4, -4};  // dashes and gaps
+        constexpr std::array Moves = {0, 2, -2, 4, -4};  // dash lengths; even, so that each leads to a dash, not a gap
         const auto move = std::ranges::find_if(Moves, [&](int lengths) {
             const float from = dash.From + static_cast<float>(lengths) * dash.Length;
-            return !IsCovered(track, from, from + 3 * dash.Length);
+            const float end = from + 3 * dash.Length;  // a dash, the gap for the name, and the next dash
+            return !IsCovered(track, from, end);
         });
         if (move == Moves.end()) return;
         dash.From += static_cast<float>(*move) * dash.Length;

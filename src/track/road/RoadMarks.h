@@ -50,7 +50,8 @@ private:
     };
     // The dash at the place `along`. If there is a gap at this place, returns the dash before the gap.
     Dash DashAt(const Track& track, const RoadLayer& line, float along) const;
-    // Whether something lies on the road between these places, in metres along it. Paint would show through.
+    // Whether an object lies flat on the road between these places, in metres along the road. Paint would show through
+    // the object.
     bool IsCovered(const Track& track, float from, float to) const;
     // Hides the dash that begins at `from` under the colour of the road.
     void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
