@@ -41,8 +41,8 @@ struct DailyObjectiveCatalog {
 
     // The objectives of the day that ends at `midnight`, without the bonus ones.
     std::vector<const DailyObjectiveAsset*> OfDayUntil(std::int64_t midnight) const;
-    // The objective with that track id: one of the day that ends at `midnight`, or else a bonus one. Null when there is
-    // none.
+    // The objective with that DailyObjectiveTrackId: one of the day that ends at `midnight`, or else a bonus one. Null
+    // when there is none.
     const DailyObjectiveAsset* GetDailyObjectiveAsset(const std::string& trackId, std::int64_t midnight) const;
     // Sorts ActiveDailyObjectiveAssets by StatId. Nothing calls it yet.
     void Sort();

@@ -9,7 +9,7 @@ struct CardUpgrade {
     int RequiredAmount = 0;  // cards that the next level uses up
     int Price = 0;           // coins
     bool IsMaxed = false;
-    bool HasCards = false;
+    bool HasCards = false;   // enough for the next level
     bool CanAfford = false;  // cards and coins
 
     static CardUpgrade Of(const InventoryCardData& card);

@@ -25,7 +25,7 @@ using relay::GameHelper, relay::MatchmakingHelper, relay::DisconnectReason;
 
 static const RegisterComponent<MultiplayerController> registered("MultiplayerController");
 static const RegisterCall<&MultiplayerController::RaceFriends> friends("MultiplayerController.RaceFriends");
-// The buttons that open the queue lie outside of it, where a RegisterCall isn't found.
+// The buttons that open this screen lie outside of it, where a RegisterCall isn't found.
 static const bool opens = [] {
     AddCall("MultiplayerController.Open", [](Object&) { return MultiplayerController::Open(); });
     return true;
@@ -98,7 +98,7 @@ bool MultiplayerController::IsOfflineWanted() {
     return EnvironmentSettings::Active().PlayOffline || isStillLearning;
 }
 
-// A card has no room for the team.
+// A driver's card has no room for the name of his team.
 static void ShowOnCard(UICompetitorItem& card, OpponentData driver, bool isMe) {
     driver.ClanName.clear();
     constexpr int position = 0;  // these cards don't show it
@@ -211,9 +211,9 @@ static constexpr double BotsCome[] = {5.2, 3.9, 3.2, 1.9, 1.1};
 
 // Lets the bots of an offline race appear. Meanwhile real people are still looked for: they take the bots' places.
 void MultiplayerController::AwaitBots(double secondsLeft) {
-    const auto come = std::ranges::count_if(BotsCome, [=](double before) { return secondsLeft <= before; });
-    if (come > 0) GatherBots();
-    ShowPlayers(*GameHelper::Session().GetRoom(), 1 + static_cast<int>(come));
+    const auto bots = std::ranges::count_if(BotsCome, [=](double before) { return secondsLeft <= before; });
+    if (bots > 0) GatherBots();
+    ShowPlayers(*GameHelper::Session().GetRoom(), 1 + static_cast<int>(bots));
 }
 
 void MultiplayerController::GatherBots() {

@@ -21,19 +21,21 @@ namespace vexa {
 // because he has to slow down for bends, while rivals keep their pace.
 static constexpr float PlayersGain = 0.67f, RivalsGain = 0.83f;
 // At a higher difficulty rivals also accelerate faster. With 1 % more difficulty, this saves them 0.027 % of the time.
-static constexpr float StrengthsGain = 0.027f;
-static constexpr float Reference = 200;       // km/h, the top speed at which PlayersLoss holds
+static constexpr float DifficultyGain = 0.027f;
+static constexpr float ReferenceSpeed = 200;  // km/h, the top speed at which PlayersLoss holds
 static constexpr float PlayersLoss = 0.048f;  // by which a nearly perfect player is slower than rivals
 static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;  // how far times vary by chance
 // One rival fights with the player, and the other rivals drive their own race. These values are for the fight.
-static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
+static constexpr float UsedAdvantage = 0.7f;  // the share of his advantage that a quicker rival uses
+static constexpr float CatchUp = 0.042f;      // by which a slower rival comes closer to the player
+static constexpr float DuelsLuck = 0.02f;
 
 // How much slower the player is than a rival who fights with him. `behind` is the same number for a rival who drives
 // his own race. Below 0 the player is quicker.
 static float BehindInDuel(float behind) {
     const bool isRivalQuicker = behind > 0;
-    if (isRivalQuicker) return behind * QuickerInDuel;  // he doesn't use all of his advantage
-    return std::min(behind + DuelReserve, 0.0f);        // he catches up, but doesn't get ahead
+    if (isRivalQuicker) return behind * UsedAdvantage;
+    return std::min(behind + CatchUp, 0.0f);  // a slower rival catches up, but doesn't get ahead
 }
 
 // A random number of the normal distribution.
@@ -49,23 +51,23 @@ int GuessPlace(const Hands& hands) {
     const CarValues& own = player.PlayerBuilds.ActiveCar();
     CarValuesPartsHandling tuned;
     tuned.Attributes = player.PlayerBuilds.ActiveBuild()->GetBuildAttributes();
-    // How much slower the player is than a rival whose top speed is `Reference`. `hands.Slower` is what this player
-    // loses to a nearly perfect one.
-    const float loss =
-        PlayersLoss + hands.Slower + PlayersLuck * Luck() - PlayersGain * std::log(tuned.GetTopSpeed(own) / Reference);
+    // How much slower the player is than a rival whose top speed is `ReferenceSpeed`. `hands.Slower` is what this
+    // player loses to a nearly perfect one.
+    const float loss = PlayersLoss + hands.Slower + PlayersLuck * Luck() -
+                       PlayersGain * std::log(tuned.GetTopSpeed(own) / ReferenceSpeed);
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
     const float usualPace = RivalPace::For(&player, difficulty);
     const auto& rivals = race.BaseData.Opponents;
     const std::vector<float> forms = FieldShape::Draw(rivals.size());  // each rival's pace, as a share of `usualPace`
     int place = 0;
     for (std::size_t i = 0; i < rivals.size(); ++i) {
-        // The mean of both cars' top speeds, as in Drv_AICarController::MeetRival.
+        // A rival's top speed lies halfway between his car's and the player's, as in Drv_AICarController::MeetRival.
         const float topSpeed = (CarValuesPartsHandling::GetUntunedTopSpeed(*rivals[i]->Build.Car->BaseCarValues()) +
                                 CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
                                2;
         // By how much the player is slower than this rival; below 0 when he is quicker.
-        const float behind = loss + RivalsGain * std::log(forms[i] * usualPace * topSpeed / Reference) +
-                             StrengthsGain * std::log(difficulty);
+        const float behind = loss + RivalsGain * std::log(forms[i] * usualPace * topSpeed / ReferenceSpeed) +
+                             DifficultyGain * std::log(difficulty);
         // The first rival fights with the player, but not in races of one lap.
         const bool isDuel = i == 0 && race.BaseData.LapCount > 1;
         // By chance, the rival loses this much time. Below 0 he gains some.

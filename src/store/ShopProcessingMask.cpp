@@ -12,7 +12,7 @@ static const RegisterComponent<ShopProcessingMask> registered("ShopProcessingMas
 static const RegisterCall<&ShopProcessingMask::Continue> continues("ShopProcessingMask.Continue");
 
 // Shows a text on the mask that covers the game. Makes the mask first if there is none yet.
-void ShopProcessingMask::Show(std::string_view term, bool isOver) {
+void ShopProcessingMask::Show(std::string_view term, bool canContinue) {
     if (!_shownMask) {
         Object* object = Instantiate("widgets/shop/processing");
         _shownMask = object ? object->Get<ShopProcessingMask>() : nullptr;
@@ -20,18 +20,18 @@ void ShopProcessingMask::Show(std::string_view term, bool isOver) {
     }
     if (!_shownMask) return;
     _shownMask->Info->Value = Localization::Translate(term);
-    _shownMask->ContinueButton->SetActive(isOver);
-    _shownMask->Wheel->SetActive(!isOver);
+    _shownMask->ContinueButton->SetActive(canContinue);
+    _shownMask->Wheel->SetActive(!canContinue);
 }
 
-void ShopProcessingMask::StartProcessing() { Show("Menu/Shop/Processing/Title", /*isOver=*/false); }
+void ShopProcessingMask::StartProcessing() { Show("Menu/Shop/Processing/Title", /*canContinue=*/false); }
 
 void ShopProcessingMask::ShowFailure(PurchaseFailureReason reason) {
-    constexpr bool isOver = true;
+    constexpr bool canContinue = true;
     Show(reason == PurchaseFailureReason::ExistingPurchasePending ? "Menu/Shop/Processing/On Its Way"
          : reason == PurchaseFailureReason::PaymentDeclined       ? "Menu/Shop/Processing/Declined"
                                                                   : "Menu/Shop/Processing/Service Unavailable",
-         isOver);
+         canContinue);
 }
 
 void ShopProcessingMask::OnFrame() {

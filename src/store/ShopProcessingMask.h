@@ -29,7 +29,7 @@ public:
     }
 
 private:
-    static void Show(std::string_view term, bool isOver);
+    static void Show(std::string_view term, bool canContinue);
 
     static inline Ref<ShopProcessingMask> _shownMask;  // there is one at most; null while the game isn't covered
 };

@@ -12,7 +12,7 @@ namespace vexa {
 
 static RegisterComponent<PopUpManager> registered("PopUpManager");
 
-// Lifts error popups over the curtain and its touch mask.
+// Lifts error popups over the curtain that covers the screen while a scene loads, and over its touch mask.
 static constexpr int ErrorLift = 1000;
 
 static std::map<std::type_index, std::string>& Templates() {

@@ -54,7 +54,7 @@ void Mesh::Append(const Mesh& other, const Matrix4& place) {
     const auto base = static_cast<std::uint32_t>(Vertices.size());
     // `place` may stretch the mesh in one direction. Then the normals must be turned by another matrix than the
     // positions: by the inverse transpose of `place`. Each of its columns points along the cross product of the two
-    // other columns of `place`.
+    // other columns of `place`, or the opposite way when `place` mirrors the mesh.
     const auto column = [&](int i) { return Vector3{place.M[i].X, place.M[i].Y, place.M[i].Z}; };
     const Vector3 x = column(0), y = column(1), z = column(2), origin = column(3);
     Vector3 nx = Cross(y, z), ny = Cross(z, x), nz = Cross(x, y);

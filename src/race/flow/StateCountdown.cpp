@@ -57,7 +57,7 @@ Routine StateCountdown::Run() {
     // The race is on, while the lights and "Go" are still seen for a moment.
     EndState();
     HideLights();
-    CallGo();
+    ShowGo();
     _onCountdownFinished();
     co_await Seconds(TimeBetweenTicksInSeconds);
     SetViewRootVisible(false);
@@ -70,7 +70,7 @@ void StateCountdown::HideLights() {
     MoveY(*inspStartingLight->Get<Rect>(), HiddenHeight, 0.3f).SetDelay(0.5f).SetEase(Ease::InQuad);
 }
 
-void StateCountdown::CallGo() {
+void StateCountdown::ShowGo() {
     if (!CountDownText) return;
     Object& text = CountDownText->Owner();
     text.SetLocalScale(Vector3::One * 0.4f);

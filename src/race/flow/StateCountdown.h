@@ -45,7 +45,7 @@ public:
 private:
     Routine Run();
     void HideLights();
-    void CallGo();
+    void ShowGo();
 
     std::function<void()> _onCountdownFinished;
     Vector2 _lightsPlace;  // where the lights hang during the countdown; they come down to it from above the screen

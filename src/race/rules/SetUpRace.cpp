@@ -67,7 +67,8 @@ static void BuildPlayerCar(RaceObject& race) {
 }
 
 static void BuildRivals(RaceObject& race) {
-    // The first rival in the list becomes the strongest, the last one the weakest.
+    // The first rival in the list becomes the strongest, the last one the weakest. Chance decides their order, unless
+    // the same rivals shall be strong in all races of a cup.
     if (!race.BaseData.KeepsForm) Random::Shared().Shuffle(race.BaseData.Opponents);
     if (!PlayerData::Self) {
         constexpr int Trophies = 0;
@@ -101,8 +102,8 @@ static void BuildGhosts(RaceObject& race) {
         race.BaseData.OpponentCars.push_back(&OpponentCarBuilder::BuildGhostCar(opponent));
 }
 
-// Online each game lists its own player first, but all games know each car's place on the grid. So the number follows
-// from that place there, and a car has the same one in all games.
+// A car's start number follows from its place in the list of cars. But online each game lists its own player first, so
+// the number follows from the car's place on the grid, which is the same in all games.
 static void PaintStartNumbers(const RaceObject& race) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
     int index = CarModels::FirstCar;

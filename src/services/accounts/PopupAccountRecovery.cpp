@@ -11,6 +11,7 @@ static const RegisterPopup<PopupAccountRecovery> registered("PopupAccountRecover
 static const RegisterCall<&PopupAccountRecovery::Recover> recovers("PopupAccountRecovery.Recover");
 static const RegisterCall<&PopupAccountRecovery::NewProgress> goesOn("PopupAccountRecovery.NewProgress");
 
+// A garage is what a player owns and has reached. The login leads to one (`There`), and another one is open (`Here`).
 void PopupAccountRecovery::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupAccountRecoveryContent>(content);
     const auto line = [](const char* term, const std::string& garage) {

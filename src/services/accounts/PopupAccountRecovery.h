@@ -8,7 +8,7 @@ namespace vexa {
 
 struct PopupAccountRecoveryContent : PopupBaseContent {
     std::string Login;  // the name of the login service
-    // Texts that name the owner and the trophies of a garage.
+    // A garage is what a player owns and has reached. These texts name its owner and his trophies.
     std::string There;                        // of the garage to which the login leads
     std::string Here;                         // of the garage that is open
     std::function<void()> RecoverAction;      // opens the garage to which the login leads

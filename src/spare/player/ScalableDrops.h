@@ -14,8 +14,8 @@ public:
     }
 };
 
-// Draws the cards of a scalable crate (ChestDropLogic::RoyaleScalable) in another way than DropGenerator does: see
-// DropCardStacksScalable. The class can also draw coins, gems and a new car. The game doesn't use it yet.
+// Draws the cards of a scalable crate (ChestDropLogic::RoyaleScalable) by other rules than DropGenerator. The class can
+// also draw coins, gems and a new car. The game doesn't use it yet.
 class ScalableDrops : public DropGenerator {
 public:
     static constexpr int PLAYER_LEVEL_MINIMUM = 1;

@@ -121,7 +121,7 @@ void PostPicture::FinishSoftly(const PostEffects& effects) {
 
 void PostPicture::CoverSoftly(const PostEffects& effects, float opacity) {
     Shader& shader = Soften(AreaOf(*_scene));
-    OpenWindow();
+    BindWindow();
     UseShader(shader, effects);
     Renderer::SetBlend(opacity);
     VertexBuffer::DrawScreen();
@@ -150,7 +150,7 @@ void PostPicture::UseShader(Shader& shader, const PostEffects& effects) {
     shader.Set("Contrast", effects.Contrast);
 }
 
-void PostPicture::OpenWindow() {
+void PostPicture::BindWindow() {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, _scene->Width(), _scene->Height());
 }
@@ -158,7 +158,7 @@ void PostPicture::OpenWindow() {
 void PostPicture::Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas) {
     Renderer::SetBlend(Blend::Opaque);
     Renderer::SetDepthTest(false);
-    OpenWindow();
+    BindWindow();
     UseShader(shader, effects);
     const auto pixel = [](float side, int pixels) { return std::round((side + 1) / 2 * static_cast<float>(pixels)); };
     for (const Rectangle& area : areas) {

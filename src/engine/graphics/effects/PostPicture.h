@@ -25,8 +25,9 @@ public:
     void FinishSides(const PostEffects& effects);
     // Shows the picture with smooth edges, but without glow and blurred sides.
     void FinishPlainly(const PostEffects& effects);
-    // Behind a veil, the world is drawn at half its width and height, and fills only the lower left quarter of the
-    // picture. `pixels` is an area of the whole picture. Returns the smaller area in that quarter which shows the same.
+    // Some pages lay a veil over the world. Behind it, the world is drawn at half its width and height, and fills only
+    // the lower left quarter of the picture. `pixels` is an area of the whole picture. Returns the smaller area in that
+    // quarter which shows the same.
     static Rectangle SoftPart(const Rectangle& pixels);
     // Shows that quarter in the whole window, out of focus.
     void FinishSoftly(const PostEffects& effects);
@@ -42,7 +43,7 @@ private:
     Shader& Soften(const Rectangle& part);
     // Makes the shader current and gives it the picture and the effects' values.
     void UseShader(Shader& shader, const PostEffects& effects);
-    void OpenWindow();
+    void BindWindow();
     // Draws into these areas of the window. The window's sides lie at -1 and 1.
     void Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas);
 
