@@ -10,7 +10,7 @@ namespace vexa {
 struct CupReward {
     int Place = 0;  // the player's, from 0
     int Trophies = 0;
-    int ChestPoints = 0;      // crate points that the player got
+    int ChestPoints = 0;      // towards the next silver chest
     int MilestonePoints = 0;  // of the featured-car event
     std::string CardsOf;      // the car in which the player raced
     int Cards = 0;            // of that car; the league gives some now and then for a victory
@@ -18,7 +18,7 @@ struct CupReward {
 
 // What the end of a cup changes in the player's record.
 struct CupPay {
-    // Pays the crate points for the player's place in the cup, and his points in the featured-car event. Both are
+    // Pays the chest points for the player's place in the cup, and his points in the featured-car event. Both are
     // multiplied by `times`. Adds the points that were paid to `reward`.
     static void PayPoints(CupReward& reward, int times);
     // Notes a won or lost cup. A win makes the opponents of that league stronger, a loss makes them weaker.

@@ -43,11 +43,11 @@ int CompactText::Int(std::string_view text) {
 
 std::optional<double> CompactText::ToNumber(std::string_view text) {
     // Earlier versions wrote numbers as the device's language does.
-    std::string point(text);
-    std::ranges::replace(point, ',', '.');
+    std::string withPoint(text);
+    std::ranges::replace(withPoint, ',', '.');
     double number = 0;
-    const auto [end, error] = std::from_chars(point.data(), point.data() + point.size(), number);
-    if (error != std::errc() || end != point.data() + point.size()) return std::nullopt;
+    const auto [end, error] = std::from_chars(withPoint.data(), withPoint.data() + withPoint.size(), number);
+    if (error != std::errc() || end != withPoint.data() + withPoint.size()) return std::nullopt;
     return number;
 }
 

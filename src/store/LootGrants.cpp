@@ -113,12 +113,12 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
     if (boxType == LootBoxType::Silver && box.SilverChestsUnlocked > 0) {
         shown.SilverChestsUnlocked = --box.SilverChestsUnlocked;
         shown.SilverChestPoints = box.SilverChestPoints;
-        // Each opened silver crate brings a point towards the next golden crate. The slot of the golden crate shows the
-        // old number of points until an icon has flown there from the slot of the silver crates.
+        // Each opened silver chest brings a point towards the next golden chest. The slot of the golden chest shows the
+        // old number of points until an icon has flown there from the slot of the silver chests.
         shown.GoldChestPoints = box.GoldChestPoints;
         ++box.GoldChestPoints;
         shown.GoldChestsUnlocked = box.GoldChestsUnlocked;
-        // Despite its name, AddLootBox only makes a golden crate if there are enough points for one.
+        // Despite its name, AddLootBox only makes a golden chest if there are enough points for one.
         wallet.AddLootBox(LootBoxType::Gold);
         StatsManager::Instance().Count(StatIds::DROP_CHESTS_OPENED);  // counts only silver ones
         return OwnedChestAsset(boxType);
@@ -140,7 +140,7 @@ Loot OpenOwnedChest(LootBoxType boxType) {
     const ChestContent content = DrawContent(OwnedChestAsset(boxType));
     const std::string& chest = content.Chest->Id;
     const bool isFree = boxType == LootBoxType::Free;
-    std::string claim;  // the same on two devices that open the same crate
+    std::string claim;  // the same on two devices that open the same chest
     if (isFree)
         claim = chest + " " + std::to_string(PlayerData::Self->Wallet.FreeLootBox.ReadyTime);
     else if (const auto& tracks = PlayerData::Self->RewardTracks)

@@ -13,16 +13,16 @@ struct Loot {
     // Of a new rank, or of a new league with its first car and the car's parts. These are only shown, not given here.
     std::vector<Sprite> Pictures;
     std::string Title, News;  // the name of a new rank, and what the rank brings
-    Sprite ChestIcon;         // of the first crate that the loot came out of
+    Sprite ChestIcon;         // of the first chest that the loot came out of
     // The name by which the player's record remembers a reward that can be had only once. So the reward counts once,
     // even if two devices of the player have taken it. Empty for other rewards.
     std::string Claim;
-    // Cards that were held back, one of each crate, because only VIP players get them.
+    // Cards that were held back, one of each chest, because only VIP players get them.
     std::vector<std::shared_ptr<InventoryCardData>> VipCards;
 };
 
-// What a chest turned out to hold. It is drawn before the chest is paid for: drawing throws for a chest that can't be
-// opened, and changes nothing.
+// What a chest holds. DrawContent chooses it by chance. This is done before the chest is paid for, because DrawContent
+// throws for a chest that can't be opened.
 struct ChestContent {
     const ChestAssetData* Chest;
     std::vector<DropCardStack> Cards;
@@ -36,19 +36,20 @@ Loot OpenOwnedChest(LootBoxType boxType);
 // The first half of OpenOwnedChest: the chest leaves its counter or slot, and nothing is saved yet. Throws
 // std::logic_error, with nothing changed, when the player has none.
 const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
-// Opens a crate from the catalog, and gives the player its content. If the crate has a price, the caller has already
-// taken it from the wallet without saving: this saves the price and the content together. `claim` is as in Loot.
+// Opens a chest from the catalog, and gives the player its content. If the chest has a price, the caller has already
+// taken the price from the wallet without saving: the payment and the content are saved together here. `claim` is as in
+// Loot.
 Loot OpenChest(const ChestContent& content, const std::string& claim = "");
-// Draws the crate's content, and then calls the OpenChest above.
+// Calls DrawContent, and then the OpenChest above.
 Loot OpenChest(const ChestAssetData& chest);
-// A new player's first cup ends with a crate of its own. It is due until he has opened it.
+// A new player's first cup ends with a chest of its own. It is due until he has opened it.
 bool IsWelcomeChestDue();
 Loot OpenWelcomeChest();
 // Gives the rewards of reward tracks, events and messages, and saves. When a reward is a chest, its amount says how
 // many such chests are opened. `itemType` labels where the rewards come from, as in
 // Constants::RESOURCE_ITEM_TYPE_CAREERPATH.
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType);
-// Gives a card that was held back to a player who has become a VIP since.
+// Gives the player a card that was held back until he became a VIP.
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card);
 
 // What the player gains by a stack of cards that was just added to his inventory.

@@ -112,7 +112,7 @@ public:
     // The driver of the ghost, as lists and races show him. His place is the one that he has on the leaderboard. His
     // recorded lap is there only if `ghost` holds it.
     static std::shared_ptr<OpponentData> MakeOpponent(const GhostDTO& ghost, const RaceEventData::Ghosts& leaderboard);
-    // The player as an opponent, before his first lap.
+    // The player, as a list of drivers shows him before his first lap.
     static std::shared_ptr<OpponentData> MakePlayer();
 
 private:

@@ -54,7 +54,7 @@ void MainController::OnStart() {
         InitializeServices();
         return;
     }
-    // The start screen is seen for a moment, then a new player reads the terms.
+    // A new player sees the initialisation screen for a moment, and then reads the terms.
     After(0.2f, [this] {
         TransitionManager->ToggleInteractionLock(false);
         TransitionManager->HideInitScreen(

@@ -24,7 +24,7 @@ struct LoftLayer {
     float Stripe = 0;  // metres of path, after which the colour changes to OtherColor and back; 0: no stripes
     std::uint32_t OtherColor = 0xffffffff;
     float UvLength = 10;  // metres of path after which the texture repeats; across the path it repeats each metre
-    bool Level = false;   // ignores the bank, for what stands upright beside the road
+    bool Level = false;   // stands upright even where the path leans to a side
     bool Caps = false;    // closes both ends; the section must be convex
 };
 

@@ -36,7 +36,8 @@ void TeamOverviewPanel::OnStateActivated() {
 
 Routine TeamOverviewPanel::KeepUpToDate() {
     while (true) {
-        co_await RealSeconds(1);  // when the team page has just been opened, the team is on its way already
+        // The wait comes first: when the team page opens, it fetches the team itself.
+        co_await RealSeconds(1);
         const bool isOutdated = Time::UnscaledNow() - _renewed >= static_cast<double>(ChatPanel->SecondsBetweenPolls);
         if (!isOutdated || !inspTeamMemberContainer->IsActive()) continue;
         _renewed = Time::UnscaledNow();

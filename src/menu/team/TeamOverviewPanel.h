@@ -46,7 +46,7 @@ private:
     void OnKickButtonClick(const TeamMemberData& member);
     void OnPromoteDemoteButtonClick(const TeamMemberData& member);
 
-    double _renewed = 0;  // when the team came last, or KeepUpToDate asked for it
+    double _renewed = 0;  // when the team last arrived, or KeepUpToDate last asked for it
 };
 
 }  // namespace vexa

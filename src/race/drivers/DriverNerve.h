@@ -8,7 +8,7 @@ namespace vexa {
 struct AIStrategy;
 
 // How hard a driver pushes. He chases the car ahead, saves his own in the lead, and after a while of fighting he needs
-// a breather, in which others get their chance. That keeps a field together without favours.
+// a breather, in which others get their chance. So the cars of a race stay close together.
 class DriverNerve {
 public:
     // With `startsGently` the driver begins slowly, so that beginners keep up. `driven` is how many seconds ago the

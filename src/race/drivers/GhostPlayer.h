@@ -28,8 +28,8 @@ class GhostPlayer : public Component {
 public:
     using Materials = std::vector<std::shared_ptr<Material>>;
 
-    // The ghost is fainter near the player's car. Its opacity is MinFade up to a distance of FadeZoneAroundPlayer. From
-    // there on it grows, and AlphaFadeDistanceTreshold farther away it has reached MaxFade.
+    // The ghost is fainter near the player's car. Up to a distance of FadeZoneAroundPlayer, its opacity is MinFade.
+    // Over the next AlphaFadeDistanceTreshold metres, its opacity grows to MaxFade.
     float MinFade = 0.3f, MaxFade = 1;
     float FadeZoneAroundPlayer = 3;        // metres
     float AlphaFadeDistanceTreshold = 12;  // metres
