@@ -54,7 +54,7 @@ void RivalsManager::FetchRivals() {
     if (isAnotherDay) Grow();
     if (isNew || isAnotherDay) {
         FillUp();
-        // A rival who is in the list already stays there. The player may have overtaken him, and TakePassed must still
+        // A rival who is in `Ahead` already stays there. The player may have overtaken him, and TakePassed must still
         // tell of it.
         for (const std::string& id : WhoIsAhead())
             if (!std::ranges::count(_group->Ahead, id)) _group->Ahead.push_back(id);

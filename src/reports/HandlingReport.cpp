@@ -136,7 +136,8 @@ static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
         const Vector3 along{out.Z, 0, -out.X};  // the direction of the road
         const float ahead = 6 + drive.Car().speed() * 0.12f;
         const Vector3 aim = middle + out * Side + along * ahead;
-        drive.Step(FullGas, drive.Car().speed() < 20 ? drive.SteerTowards(aim) : SlideTowards(drive, aim));
+        const bool canSlide = drive.Car().speed() >= 20;
+        drive.Step(FullGas, canSlide ? SlideTowards(drive, aim) : drive.SteerTowards(aim));
         // Each half of a lap ends at z = 0: the first half at x = 60, the second at x = -60.
         const bool isInSecondHalf = halfLaps % 2 == 1;
         const bool endsHalfLap = isInSecondHalf ? at.X < 0 && at.Z > 0 : at.X > 0 && at.Z < 0;

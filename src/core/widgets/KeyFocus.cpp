@@ -17,7 +17,7 @@ namespace vexa {
 // The player can use all pages by keys: arrows move a mark from control to control, and Return presses the marked one.
 // A control that a finger could reach, with the place where it is seen, is a `Spot`. Other controls don't count.
 
-static constexpr int Finger = 90;                              // number of the touch by which Return presses
+static constexpr int Finger = 90;  // the touch by which Return presses; real fingers have lower numbers
 static constexpr double FirstRepeat = 0.35, NextRepeat = 0.1;  // seconds until a held arrow counts again
 static constexpr double CheckEvery = 0.1;         // seconds between two looks at whether the mark still stands right
 static constexpr double ListGlides = 0.2;         // seconds that a list needs to scroll on
@@ -61,7 +61,7 @@ static Rectangle SeenPart(const Selectable& control) {
     return seen;
 }
 
-// The object that takes a press at that point: the one hit, or the nearest above it that wants presses.
+// The object that takes a press at that point: the one that is hit, or else its nearest parent that wants presses.
 static const Object* PressedAt(Vector2 point) {
     const Graphic* hit = Canvas::HitTest(point);
     for (const Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())

@@ -50,9 +50,10 @@ void DailyObjectiveManager::OnFrame() {
     Initialize(StatsManager::Instance(), DailyObjectives);
 }
 
-DailyObjectiveRewardTrack* DailyObjectiveManager::Find(std::string_view trackId) const {
+DailyObjectiveRewardTrack* DailyObjectiveManager::ObjectiveThatCounts(std::string_view statId) const {
+    // An objective has the same id as the statistic that it counts.
     for (const auto& track : DailyObjectives->Tracks)
-        if (track->Asset->DailyObjectiveTrackId() == trackId) return track.get();
+        if (track->Asset->DailyObjectiveTrackId() == statId) return track.get();
     return nullptr;
 }
 
@@ -64,10 +65,10 @@ void DailyObjectiveManager::UpdateResponse(const Stat& statUpdate) {
                                                         {StatIds::SUB_STAT_RACES_FINISHED, league->RacesFinished},
                                                         {StatIds::SUB_STAT_RACES_WON, league->RacesWon}};
         for (const auto& [id, gain] : counters) {
-            DailyObjectiveRewardTrack* track = Find(id);
+            DailyObjectiveRewardTrack* track = ObjectiveThatCounts(id);
             if (track && gain > 0) track->AddProgress(gain);
         }
-    } else if (DailyObjectiveRewardTrack* track = Find(statUpdate.Id)) {
+    } else if (DailyObjectiveRewardTrack* track = ObjectiveThatCounts(statUpdate.Id)) {
         if (dynamic_cast<const CompletableStat*>(&statUpdate))
             track->ProgressData.ProgressAmount = 1;  // it is done once and for good
         else

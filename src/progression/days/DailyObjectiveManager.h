@@ -38,7 +38,7 @@ private:
     // Listens to the statistics that today's objectives count.
     void ListenToStats(const StatsManager& statsManager);
     void TellIfChanged();
-    DailyObjectiveRewardTrack* Find(std::string_view trackId) const;
+    DailyObjectiveRewardTrack* ObjectiveThatCounts(std::string_view statId) const;
 
     int _claimable = 0;  // how many objectives could be claimed when TellIfChanged last looked
 };

@@ -91,7 +91,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
 static std::string PromiseOf(const TripleOffer& offer) {
     if (offer.CratePoints && offer.EventPoints) return Localization::Translate("Menu/Race End Screen/Triple/Both");
     if (offer.CratePoints) return Localization::Translate("Menu/Race End Screen/Triple/Crates");
-    // Only the event's points are tripled. The tank holds too little to triple the crate points as well, but the player
+    // Only the event points are tripled. The tank holds too little to triple the crate points as well, but the player
     // gets what is left in it.
     const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
     return left > 0 ? Localization::Translate("Menu/Race End Screen/Triple/Rest", std::to_string(left))

@@ -24,8 +24,8 @@ public:
     // `position` is the player's place in the cup, from 1; 0 shows none. `onDisplay` runs when the rewards appear.
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onDisplay);
     void DisplayRewards();  // called by the panel's animation
-    // Multiplies the points for the car's challenge, and the crate points as far as the tank allows. They were paid
-    // once already, so this pays only the difference. Then it shows the new amounts.
+    // Multiplies the event points, which count in the challenge of the featured car, and the crate points as far as the
+    // tank allows. Both were paid once already, so this pays only the difference. Then it shows the new amounts.
     void MultiplyRewards(int multiplier);
     void OnMultiplyRewardsClicked();
     // Closes the offer; the rewards stay as they are.

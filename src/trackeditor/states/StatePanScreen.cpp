@@ -18,7 +18,7 @@ void StatePanScreen::Initialize(StateEditTrack& stateEditTrack) {
 
 void StatePanScreen::UpdateState() {
     const Gesture& gesture = Gestures::Current();
-    if (gesture.Kind == GestureKind::None) return;
+    if (gesture.Kind == GestureKind::None) return;  // the finger rests
     // Any other gesture ends the pan. StateEditTrack does that, and goes over to zooming if two fingers pinch or twist.
     if (gesture.Kind != GestureKind::Drag) return _stateEditTrack->UpdateState();
     Object& rig = *_stateEditTrack->Camera->Owner().Parent();

@@ -310,7 +310,7 @@ void WheelController::WheelUpdate(const Motion& car) {
     // On rough ground the wheel hops to a random height. BumpyValue is the random number.
     if (IsOffroad && _hasHit && BumpyValue != 0) {
         const float strongest = std::max(1e-3f, BumpyForce * fFriction.speed);
-        const float randomShare = std::abs(BumpyValue) / strongest;  // from 0 to 1
+        const float randomShare = std::abs(BumpyValue) / strongest;  // 0 lifts the wheel highest, 1 not at all
         const float depthInHighestHop = 0.5f * spring.length;
         _hubDepth = Lerp(depthInHighestHop, spring.length, randomShare);
     }
