@@ -42,12 +42,12 @@ int main(int count, char** arguments) {
     std::string address = "127.0.0.1";
     int port = 6000;
     engine::Json relays;
-    bool isDevelopers = false;
+    bool isDevelopersRelay = false;
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
         if (name == "--help") return Help(0);
         if (name == "--developer") {
-            isDevelopers = true;
+            isDevelopersRelay = true;
             --i;  // --developer has no value
         } else if (name == "--listen" && !value.empty())
             address = value;
@@ -85,7 +85,7 @@ int main(int count, char** arguments) {
     sigaddset(&endSignals, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &endSignals, nullptr);
 
-    const server::RelayServer relay(address, port, std::move(relays), isDevelopers);
+    const server::RelayServer relay(address, port, std::move(relays), isDevelopersRelay);
     if (relay.Port() == 0) return 1;  // another program has taken a port just now
     std::printf("%s:%d\n", address.c_str(), relay.Port());
     std::fflush(stdout);

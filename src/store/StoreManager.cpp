@@ -301,7 +301,7 @@ bool StoreManager::BuyEarlyAccess(const std::string& bundle, const std::string& 
     const ChestContent content = DrawContent(MasterCatalog::GetChest(chest));
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE,
                        bundle);
-    Ask<LootScreen>().Show(OpenChest(content));  // saves the price, too
+    Ask<LootScreen>().Show(OpenChest(content));  // saves the payment, too
     return true;
 }
 

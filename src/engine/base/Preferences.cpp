@@ -13,7 +13,7 @@ namespace {
 // One file of keys and values. A copy lies beside it, as the player's login mustn't get lost.
 class Store {
 public:
-    Store(const char* name, bool secret) : _name(name), _secret(secret) {}
+    Store(const char* name, bool isSecret) : _name(name), _isSecret(isSecret) {}
 
     // The first call reads the file.
     Json& Values() {
@@ -65,10 +65,10 @@ public:
 private:
     static constexpr double SecondsBetweenTries = 5;  // while the disk is full
 
-    CopiedFile File() const { return CopiedFile(Files::Data() / _name, _secret); }
+    CopiedFile File() const { return CopiedFile(Files::Data() / _name, _isSecret); }
 
     const char* _name;
-    bool _secret;
+    bool _isSecret;
     bool _isRead = false;
     bool _dirty = false;
     double _nextTry = 0;

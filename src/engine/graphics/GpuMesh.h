@@ -20,7 +20,7 @@ struct MeshInstance {
 // A mesh on the graphics card. All meshes read the places of their copies from one buffer.
 class GpuMesh {
 public:
-    // A run of triangles of a wide mesh. Pieces that can't be seen are left out one by one.
+    // A run of triangles of a wide mesh. Pieces that the camera can't see aren't drawn.
     struct Piece {
         std::uint32_t First, Count;  // indices
         Bounds Box;

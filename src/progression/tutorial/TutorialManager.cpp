@@ -85,7 +85,8 @@ void TutorialManager::OnStageTrigger(TutorialStage& stage) {
     if (_currentStage || stage.Steps.empty()) return;
     const StageRule* rule = RuleOf(stage);
     if (!rule || !rule->StartsOnTrigger || !IsTimeFor(*rule)) return;
-    // The lesson opens a gift (see TutorialStepChestOpening), not the golden crate.
+    // The lesson uses up one golden crate. If the player has none, and too few points for one,
+    // TutorialStepChestOpening gives it to him.
     if (stage.Tutorial == Tutorials::ChestOpening) TurnPointsIntoGoldenCrate();
     StartTutorialStage(stage);
 }

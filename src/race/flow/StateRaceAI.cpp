@@ -32,7 +32,7 @@ void StateRaceAI::UpdateState() {
 }
 
 void StateRaceAI::EndState() {
-    // The notice about the time left goes away, because the finish is announced in the same place.
+    // The notice about the time left goes away at once, because the finish is announced in the same place.
     if (auto* notices = InGameNotificationPanel::Instance(); notices && _hasWarned) notices->SlideOut(0);
     StateRace::EndState();
 }

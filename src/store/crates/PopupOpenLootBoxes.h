@@ -57,7 +57,7 @@ public:
     }
 
 protected:
-    // Writes on the button what it costs. The button is red when the player has too few gems.
+    // Writes `text` on the button for buying. The button is red when the player has fewer than `gems`.
     void ShowPrice(int gems, const std::string& text);
 
 private:

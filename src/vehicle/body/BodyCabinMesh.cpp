@@ -195,7 +195,8 @@ private:
         if (line == RoofLine::Halfway) at.X *= 0.5f;
         if (line == RoofLine::Middle) at.X = 0;
         at.Z = InsideRim(at.Z);
-        // The roof lies on the cabin like a plate, as thick as Crown. At the line Rim it is a little thinner.
+        // The roof lies on the cabin like a plate, as thick as Crown. Along the line Rim it gets a little thinner
+        // towards the car's sides.
         const float thinner = line == RoofLine::Rim ? 0.2f * at.X : 0;
         at.Y = _skin.RoofEdgeAt(at.X, at.Z) + _cabin.Crown * (1 - thinner);
         return at;
