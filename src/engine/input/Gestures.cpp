@@ -25,7 +25,7 @@ struct Reader {
     // Gestures for the next frames: several can happen in one frame, but Current tells only one in each.
     std::deque<Gesture> Waiting;
 
-    enum class State { Idle, Pressed, LongPressed, Dragging, TwoFingers } Now = State::Idle;
+    enum class State { Idle, Pressed, LongPressed, Dragging, TwoFingers } FingerState = State::Idle;
     static constexpr double LongAgo = -10;
     double PressedAt = 0, TappedAt = LongAgo;
     Vector2 TapPosition;
@@ -66,44 +66,45 @@ struct Reader {
         if (IsPinching) Tell(GestureKind::PinchEnd, position);
         if (IsTwisting) Tell(GestureKind::TwistEnd, position);
         IsPinching = IsTwisting = false;
-        Now = State::Idle;
+        FingerState = State::Idle;
     }
 
     void ReadOne(const std::optional<Touch>& touch) {
         if (!touch) {
-            if (Now == State::TwoFingers) EndTwo(Input::PointerPosition());
-            Now = State::Idle;
+            if (FingerState == State::TwoFingers) EndTwo(Input::PointerPosition());
+            FingerState = State::Idle;
             return;
         }
         // Of two fingers, one was lifted. The finger that still touches the screen starts no new gesture.
-        if (Now == State::TwoFingers) return EndTwo(touch->Position);
+        if (FingerState == State::TwoFingers) return EndTwo(touch->Position);
         if (touch->Phase == TouchPhase::Began) {
-            Now = State::Pressed;
+            FingerState = State::Pressed;
             PressedAt = Time::UnscaledNow();
             // Tells where the finger came down. A quick finger may have moved on since, within the same frame.
             return Tell(GestureKind::TouchDown, touch->Start);
         }
         if (touch->Phase == TouchPhase::Cancelled) {
-            if (Now != State::Idle) Tell(GestureKind::Cancel, touch->Position);
-            Now = State::Idle;
+            if (FingerState != State::Idle) Tell(GestureKind::Cancel, touch->Position);
+            FingerState = State::Idle;
             return;
         }
         const bool hasEnded = touch->Phase == TouchPhase::Ended;
         const float moved = Distance(touch->Position, touch->Start);
-        if ((Now == State::Pressed || Now == State::LongPressed) && moved >= ShortestDrag * Canvas::ScreenSize().Y) {
-            Now = State::Dragging;
+        if ((FingerState == State::Pressed || FingerState == State::LongPressed) &&
+            moved >= ShortestDrag * Canvas::ScreenSize().Y) {
+            FingerState = State::Dragging;
             Tell(GestureKind::DragStart, touch->Start);
         }
-        if (Now == State::Pressed && !hasEnded && Time::UnscaledNow() - PressedAt >= LongTapSeconds) {
-            Now = State::LongPressed;
+        if (FingerState == State::Pressed && !hasEnded && Time::UnscaledNow() - PressedAt >= LongTapSeconds) {
+            FingerState = State::LongPressed;
             Tell(GestureKind::LongTap, touch->Position);
         }
-        if (Now == State::Dragging && !(touch->Delta == Vector2{}))
+        if (FingerState == State::Dragging && !(touch->Delta == Vector2{}))
             TellMovement({.Kind = GestureKind::Drag, .Position = touch->Position, .Delta = touch->Delta});
         if (!hasEnded) return;
-        if (Now == State::Dragging) Tell(GestureKind::DragEnd, touch->Position);
-        if (Now == State::Pressed) TellTap(touch->Position);
-        Now = State::Idle;
+        if (FingerState == State::Dragging) Tell(GestureKind::DragEnd, touch->Position);
+        if (FingerState == State::Pressed) TellTap(touch->Position);
+        FingerState = State::Idle;
     }
 
     void TellTap(Vector2 position) {
@@ -118,9 +119,9 @@ struct Reader {
     void ReadTwo(const Touch& a, const Touch& b) {
         const Vector2 between = b.Position - a.Position, middle = (a.Position + b.Position) * 0.5f;
         const float apart = Length(between), angle = std::atan2(between.Y, between.X) * RadiansToDegrees;
-        if (Now != State::TwoFingers) {
-            if (Now == State::Dragging) Tell(GestureKind::DragEnd, a.Position);
-            Now = State::TwoFingers;
+        if (FingerState != State::TwoFingers) {
+            if (FingerState == State::Dragging) Tell(GestureKind::DragEnd, a.Position);
+            FingerState = State::TwoFingers;
         } else {
             // Half a pixel or a tenth of a degree is only trembling.
             const float pinch = apart - Apart, twist = DeltaAngle(Angle, angle);

@@ -39,7 +39,7 @@ void StateFriendsView::FetchFriends(std::function<void(const FriendsDTO&)> then)
 }
 
 void StateFriendsView::FetchMail() {
-    if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();
+    if (EventCalendar* calendar = EventCalendar::Instance()) calendar->Load();  // also loads the mail
 }
 
 void StateFriendsView::Show(FriendsDTO friends) {

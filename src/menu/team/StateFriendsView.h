@@ -35,8 +35,8 @@ private:
     void SendFriendInvite(int friendId);
     void Lock(bool isLocked);  // the field and its button, while an invitation is on its way
     void FetchFriends(std::function<void(const FriendsDTO&)> then = {});
-    static void FetchMail();  // when an invitation has been answered, the letter that told of it is gone
-    // Whatever the server answers, the list is read anew.
+    static void FetchMail();  // reads the mail anew: the letters of answered invitations are gone
+    // What a request calls when the server has answered. Whatever the answer is, the list and the mail are read anew.
     auto ThenFetch() {
         return [self = Ref<StateFriendsView>(this)](const auto&) {
             if (self) self->FetchFriends();

@@ -63,7 +63,7 @@ void ServerHelper::Take(const std::string& list) {
         if (entry.Host.empty()) entry.Host = settings.BackendHost;
         if (std::ranges::any_of(Servers, [&](const auto& known) { return known->Entry == entry; })) continue;
         GameServer& server = *Servers.emplace_back(std::make_unique<GameServer>(std::move(entry)));
-        // A relay of this machine must run before it can answer.
+        // If the address is this machine's and no relay runs there yet, this starts one.
         Ask<Relays>().Serve(server.Entry.Host, server.Entry.GamePort);
         server.StartPing();
         if (!matchmaking && server.Entry.IsMatchmakingServer) matchmaking = &server.Entry;

@@ -9,15 +9,14 @@ namespace vexa {
 namespace {
 
 struct Band {
-    int Lowest, TrophiesPerRank;
-    int FirstRank;
+    int FromTrophies, TrophiesPerRank, FirstRank;
 };
 
 constexpr Band bands[] = {{0, 2500, 0}, {10000, 5000, 4}, {30000, 10000, 8}, {90000, 30000, 14}};
 constexpr int TiersPerRank = 5;
 
 const Band& BandOf(int trophies) {
-    const auto* above = std::ranges::upper_bound(bands, trophies, {}, &Band::Lowest);
+    const auto* above = std::ranges::upper_bound(bands, trophies, {}, &Band::FromTrophies);
     return above == bands ? bands[0] : above[-1];
 }
 
@@ -25,12 +24,12 @@ const Band& BandOf(int trophies) {
 
 int PlayerRankCalculator::GetPlayerRank(int trophies) const {
     const Band& band = BandOf(trophies);
-    return band.FirstRank + (trophies - band.Lowest) / band.TrophiesPerRank;
+    return band.FirstRank + (trophies - band.FromTrophies) / band.TrophiesPerRank;
 }
 
 int PlayerRankCalculator::GetPlayerTier(int trophies) const {
     const Band& band = BandOf(trophies);
-    const int trophiesInRank = (trophies - band.Lowest) % band.TrophiesPerRank;
+    const int trophiesInRank = (trophies - band.FromTrophies) % band.TrophiesPerRank;
     const int trophiesPerTier = band.TrophiesPerRank / TiersPerRank;
     return trophiesInRank / trophiesPerTier + 1;
 }

@@ -24,7 +24,7 @@ struct EventKillzoneEntered : GameEvent {
     Reason GetReason() const;
 };
 
-// A volume that no car survives.
+// Each car that enters this volume is put back on the road.
 class Killzone : public Component, public ITrackInitialize {
 public:
     using EventKillzoneEntered = vexa::EventKillzoneEntered;  // sent for each car that enters

@@ -70,9 +70,7 @@ static float GapBelow(Vector2 bridge, const Spline& path, float distance) {
     return fromNearerEnd > 0 ? std::min(RoadMap::DeepestGap, LeastGap + fromNearerEnd * GapPerMetre) : 0;
 }
 
-// A ridge holds only the part of a cut from which RoadMap::At works out the ground: where the cut lies, and how the
-// road rises there, along the road and across it.
-static RoadMap::Ridge RidgeOf(const RoadMap::Cut& cut) {
+static RoadMap::CutSummary SummaryOf(const RoadMap::Cut& cut) {
     const Vector3 forward = cut.Frame.Forward, right = cut.Frame.Right;
     const float flat = std::hypot(forward.X, forward.Z);
     return {cut.Frame.Position,
@@ -92,7 +90,7 @@ void RoadMap::AddRoad(const Spline& path, const std::vector<Vector2>& bridges) {
         for (const Vector2 bridge : bridges)
             if (const float gap = GapBelow(bridge, path, distance); gap > 0) cut.Gap = gap;
         _cuts.push_back(cut);
-        _ridges.push_back(RidgeOf(cut));
+        _summaries.push_back(SummaryOf(cut));
     }
 }
 
@@ -122,9 +120,9 @@ RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
     }
 }
 
-// The way from the middle of the road at this ridge to the place (x, z). The result's X is how many metres the way
+// The way from the middle of the road at this cut to the place (x, z). The result's X is how many metres the way
 // leads across the road, and its Y how many it leads along the road.
-Vector2 RoadMap::Ridge::WayTo(float x, float z) const {
+Vector2 RoadMap::CutSummary::WayTo(float x, float z) const {
     const float dx = x - Position.X, dz = z - Position.Z;
     return {dx * Along.Y - dz * Along.X, dx * Along.X + dz * Along.Y};
 }
@@ -146,7 +144,7 @@ float RoadMap::DistanceAt(float x, float z) const {
     const std::vector<std::uint32_t>* cuts = CutsNear(x, z);
     if (!cuts) return Place{}.Distance;  // a very large one, since no road is within reach
     float nearest = 1e18f;
-    for (const std::uint32_t index : *cuts) nearest = std::min(nearest, SquaredDistance(_ridges[index].WayTo(x, z)));
+    for (const std::uint32_t index : *cuts) nearest = std::min(nearest, SquaredDistance(_summaries[index].WayTo(x, z)));
     return std::sqrt(nearest);
 }
 
@@ -156,12 +154,12 @@ namespace {
 struct Mean {
     float Weight = 0, Height = 0, Hold = 0;  // sums; Hold is how closely the ground is to follow the height
 
-    void Add(const RoadMap::Ridge& ridge, float roadHeight, float squaredDistance) {
+    void Add(const RoadMap::CutSummary& cut, float roadHeight, float squaredDistance) {
         const float spread = squaredDistance + 1;
         const float weight = 1 / (spread * spread * spread);
         Weight += weight;
-        Height += weight * (roadHeight - ridge.Gap);
-        Hold += weight * (1 - ridge.Gap / RoadMap::DeepestGap);
+        Height += weight * (roadHeight - cut.Gap);
+        Hold += weight * (1 - cut.Gap / RoadMap::DeepestGap);
     }
 };
 
@@ -182,27 +180,27 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     Mean land, bridges;
     float heightLimit = 1e9f;                      // the land may not rise above this height
     float nearest = 1e18f, nearestOnLand = 1e18f;  // squared distances
-    const Ridge* nearestRidge = nullptr;
+    const CutSummary* nearestCut = nullptr;
     for (const std::uint32_t index : *cuts) {
-        const Ridge& ridge = _ridges[index];
-        const auto [across, along] = ridge.WayTo(x, z);
+        const CutSummary& cut = _summaries[index];
+        const auto [across, along] = cut.WayTo(x, z);
         const float squared = SquaredDistance({across, along});
         if (squared < nearest) {
             nearest = squared;
-            nearestRidge = &ridge;
+            nearestCut = &cut;
         }
-        const bool isBridge = ridge.Gap > 0;
+        const bool isBridge = cut.Gap > 0;
         if (!isBridge) nearestOnLand = std::min(nearestOnLand, squared);
 
-        const float roadHeight = ridge.Position.Y + ridge.Slope * std::clamp(along, -SlopeReach, SlopeReach) +
-                                 ridge.Bank * std::clamp(across, -_halfWidth - Verge, _halfWidth + Verge);
+        const float roadHeight = cut.Position.Y + cut.Slope * std::clamp(along, -SlopeReach, SlopeReach) +
+                                 cut.Bank * std::clamp(across, -_halfWidth - Verge, _halfWidth + Verge);
         const bool isBesideCut = std::abs(along) < SlopeReach;
         if (isBesideCut)
             heightLimit = std::min(heightLimit, roadHeight + Steepest * std::max(0.0f, std::abs(across) - KeptLow));
         Mean& mean = isBridge ? bridges : land;
-        mean.Add(ridge, roadHeight, squared);
+        mean.Add(cut, roadHeight, squared);
     }
-    place.Forward = {nearestRidge->Along.X, nearestRidge->Slope, nearestRidge->Along.Y};
+    place.Forward = {nearestCut->Along.X, nearestCut->Slope, nearestCut->Along.Y};
     place.Distance = std::sqrt(nearest);
     place.DistanceOnLand = std::sqrt(nearestOnLand);
 

@@ -21,7 +21,7 @@ public:
         float Gap = 0;       // metres of air below a bridge; 0 where the road lies on the ground
     };
     // The part of a cut that At and DistanceAt read. It is kept small, since these two functions are called very often.
-    struct Ridge {
+    struct CutSummary {
         Vector3 Position;
         Vector2 Along;  // the road's direction as seen from above: a unit vector
         float Slope;    // metres by which the road rises for each metre forward
@@ -59,7 +59,7 @@ private:
     const std::vector<std::uint32_t>* CutsNear(float x, float z) const;
 
     std::vector<Cut> _cuts;
-    std::vector<Ridge> _ridges;  // one for each cut, in the order of _cuts
+    std::vector<CutSummary> _summaries;  // one for each cut, in the order of _cuts
     // For each cell of the ground, the indices of the cuts within reach of it.
     std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;
     // For Remoteness: the cells that have a road in them or in a cell next to them. _around[0] holds small cells: a

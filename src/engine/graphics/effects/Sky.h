@@ -9,7 +9,8 @@
 namespace engine {
 
 // The sky with sun and clouds, painted into a picture when the air or the sun changes, and shown by a dome.
-// While colours blend from one air to another, and behind a curtain, each frame paints only one strip of the picture.
+// While the colours change slowly, and while a curtain hides a change of scenes, each frame paints only one strip of
+// the picture.
 class Sky {
 public:
     // Makes the texture of the sky's picture; false when it exists already.

@@ -226,9 +226,10 @@ private:
 
         const bool isNewRun = lastInRun < 0;
         if (isNewRun) {
+            // First finishes the earlier run, which ended between the last frame and this one. With yoyo, that run went
+            // back to the start: ResetSteps takes the tweens there.
             const double earlierStart = runStart - record.Seconds;
-            const bool hasStoppedShort = !record.Yoyo;  // with yoyo, the earlier run went back to the start
-            if (hasStoppedShort) MoveSteps(record, lastTime - earlierStart, record.Seconds, Direction::Forwards);
+            if (!record.Yoyo) MoveSteps(record, lastTime - earlierStart, record.Seconds, Direction::Forwards);
             ResetSteps(record);
         }
         const bool isFirstFrame = isNewRun || lastTime == 0;
