@@ -11,8 +11,10 @@
 #include "services/AppStoreSheet.h"
 
 // The store's books are a file in the player's folder, with an entry for each payment. An entry stays open until the
-// game has handed over the goods, and confirms it. The goods belong to the garage in which they were paid, on one
-// server. Only a subscription, the VIP week, holds in all garages.
+// game has handed over the goods, and confirms it.
+//
+// A garage is all that the player has on one server. Goods belong to the garage in which they were paid. Only a
+// subscription, the VIP week, holds in all garages.
 namespace vexa {
 
 static constexpr int SubscriptionLasts = 7 * TimeUtils::DAY_AS_SECONDS;

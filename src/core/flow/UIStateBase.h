@@ -8,7 +8,7 @@ class Canvas;
 
 namespace vexa {
 
-// A state that owns a canvas: shown as soon as the state is active.
+// A state with a canvas. The canvas is shown as soon as the state becomes active.
 class UIStateBase : public StateBase {
 public:
     void OnCreated() override;

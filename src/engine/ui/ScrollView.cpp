@@ -47,8 +47,8 @@ void ScrollView::SetOffset(Vector2 offset) {
     Content->Settle();
 }
 
-// Called when items were added before the part of the content that is in sight, and have made the content longer by
-// `growth`. The part in sight stays where it is on the screen.
+// Called when items were added or removed before the part of the content that is in sight. The content has become
+// longer by `growth`, or shorter when `growth` is negative. The part in sight stays where it is on the screen.
 void ScrollView::Shift(Vector2 growth) {
     Tween::KillAll(this);
     // These two are measured from the content's upper left corner, which is now further away by `growth`.
@@ -57,7 +57,7 @@ void ScrollView::Shift(Vector2 growth) {
     SetOffset(Offset() + growth);
 }
 
-// An edge of the view may cut through items. Returns how far these items reach beyond the edge. The picture fades
+// An edge of the view may cut through items. Returns how far these items reach beyond the edge. The content fades
 // there, so that the player sees that there is more.
 ScrollView::Edges ScrollView::Beyond() const {
     if (!Content) return {};

@@ -165,7 +165,7 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
     shown.GoldChestPoints = boxes.GoldChestPoints;
     shown.GoldChestsUnlocked = boxes.GoldChestsUnlocked;
 
-    // What time has brought since the record was saved.
+    // Adds the points and chests that have come since the record was saved.
     PlayerWalletManager::GenerateUnclaimedChestPoints(boxes);
     PlayerWalletManager::GenerateLeagueLootboxes(boxes, cars);
 }

@@ -30,7 +30,8 @@ static RegisterComponent<RaceController> registered("RaceController");
 Routine RaceController::Prepare(vexa::MainController& mainController) {
     const std::shared_ptr<RaceObject> race = mainController.ActiveRaceObject;
     co_await BuildTrackOf(*race);
-    // The first car takes longest, because its files are read.
+    // The first car takes longest to make, because its files are read. So a car is made and removed here, while a
+    // curtain still covers the screen.
     PlayableCarBuilder::MakeCar().DestroyNow();
     co_await NextFrame();
     // The first car of each model takes long, too, so each of them gets a frame of its own.
@@ -191,14 +192,14 @@ void RaceController::ToMainMenu() {
     FadeOutGridSound();
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
-    const bool canBringBreak = type != RaceType::VexaEvent && type != RaceType::TrackTest;
+    const bool mayShowCommercials = type != RaceType::VexaEvent && type != RaceType::TrackTest;
     // After a cup, ActiveCupData is already the next cup, which has a single race. One race is also left before the end
     // of a new player's first cup, but new players get no commercial breaks.
     const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();
     SceneTransitions curtain = SceneTransitions::ToMenu;
-    if (canBringBreak && isCupFinished && Ask<Ads>().CommercialBreakCheck())
+    if (mayShowCommercials && isCupFinished && Ask<Ads>().CommercialBreakCheck())
         curtain = SceneTransitions::CommercialBreak;
     SwitchToMenuScene(curtain);
 }

@@ -59,7 +59,7 @@ bool TileReveal::OpenTilesAnimation() {
         if (tile.Coordinate() <= _ring) tile.Frame = std::min(tile.Frame + 1, LastFrame);
     ++_ring;
     ShowAll();
-    return EndsAt(LastFrame);
+    return EndIfAllAt(LastFrame);
 }
 
 // In each step one more ring of tiles begins to grow, from the outermost to the one around the finger.
@@ -74,7 +74,7 @@ bool TileReveal::CloseTilesAnimation() {
         if (tile.Coordinate() >= _ring) tile.Frame = std::max(tile.Frame - 1, 0);
     --_ring;
     ShowAll();
-    return EndsAt(0);
+    return EndIfAllAt(0);
 }
 
 void TileReveal::ShowAll() {
@@ -84,7 +84,7 @@ void TileReveal::ShowAll() {
     }
 }
 
-bool TileReveal::EndsAt(int frame) {
+bool TileReveal::EndIfAllAt(int frame) {
     const bool isDone = std::ranges::all_of(Tiles, [&](const Tile& tile) { return tile.Frame == frame; });
     if (isDone) _hasBegun = false;  // the next step chooses a new origin
     return isDone;

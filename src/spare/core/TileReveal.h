@@ -40,7 +40,7 @@ private:
     // Gives each tile the size that belongs to its frame.
     void ShowAll();
     // Ends the motion when all tiles have come to that frame. Returns whether it has ended.
-    bool EndsAt(int frame);
+    bool EndIfAllAt(int frame);
 
     int _columns = 0, _rows = 0;
     int _ring = 0;  // how many rings from the origin the motion has come

@@ -10,8 +10,8 @@ class MainScreenBGController : public Component {
 public:
     Ref<Camera> TrackPreview;  // looks down on the road's line
 
-    // Draws the track's line below `parent`, and makes all of it fit into the camera's picture. Null for a track on
-    // which nothing is built.
+    // Makes an object with the track's line, as a child of `parent`, and lets all of the line fit into the camera's
+    // picture. Returns null for a track on which nothing is built.
     Object* CreateTrackPreview(Object& parent, const Track& track);
 
     static void Describe(auto& type) { type.Field("TrackPreview", &MainScreenBGController::TrackPreview); }

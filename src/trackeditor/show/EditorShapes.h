@@ -41,6 +41,7 @@ void Glow(const Spline& road, float start, float length, Object& parent, float d
 // a cross.
 void FaceViewer(Object& sign, Vector3 way = {});
 // Puts a sign where the viewer sees it on that spot, but `inFront` metres nearer to him: so no road or bridge hides it.
+// FaceViewer must have been called for the sign before.
 void PutOn(Object& sign, Vector3 spot, float inFront = 30);
 // Whether a finger on the picture touches the sign, or the ground close to it.
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger);

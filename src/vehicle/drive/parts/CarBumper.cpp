@@ -42,7 +42,7 @@ void CarBumper::MakeSparks() {
 }
 
 // Makes sparks at `from`, on a surface whose normal is `out`. They fly along the surface, so that none gets into the
-// cabin, and on with the car, so that the camera doesn't pass them at once.
+// cabin. They also keep a part of the car's speed, so that the camera doesn't pass them at once.
 void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     constexpr float KeptSpeed = 0.55f;  // share of the car's speed with which they fly on
     if (_contactSparks.empty() || !_contactSparks.front()) return;

@@ -8,8 +8,8 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// What happens when a car hits something. Nothing breaks: it is heard and felt, sparks fly, and another car is pushed.
-// A rival is a car that the game drives.
+// What happens when a car hits something. Nothing breaks, but the hit is heard and felt, sparks fly, and another car is
+// pushed. A rival is a car that the game drives.
 class CarBumper {
 public:
     explicit CarBumper(Drv_CarControllerV3& car) : _car(car) {}
