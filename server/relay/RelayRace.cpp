@@ -371,7 +371,7 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     // The car can't have finished before `earliest`, so a time that ends sooner is made longer.
     double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
     // Only the first player from each address may be faster than good bots. Otherwise a cheat could take all good
-    // places, with the bots that his game drives or with more links.
+    // places, with the bots that his game drives or with more links. Players on the relay's own machine aren't limited.
     const bool isBot = address.empty();  // players have an address
     const bool isFirstFromAddress = !isBot && course.Homes.insert(address).second;
     const bool mayBeatGoodBots = isFirstFromAddress || IsThisMachine(address);
@@ -397,7 +397,7 @@ static bool IsTimeUp(const RelayRoom& room, double now) {
     if (course.FirstFinish && now - *course.FirstFinish >= RelayRace::LongestFinish()) return true;
     if (!IsForRaces(room)) return false;
     const double start = course.Green.value_or(course.Begun);
-    if (now - start < RelayRace::LongestStand) return false;  // too early to say that the cars don't get on
+    if (now - start < RelayRace::LongestStand) return false;  // too early to say that no car moves
     const std::string& track = room.Data[RoomWords::TrackId].AsString();
     if (!Roads::Shared().Has(track)) return false;
     const bool doAllStand = now - std::max(start, course.Moved) >= RelayRace::LongestStand;

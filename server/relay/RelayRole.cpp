@@ -44,7 +44,7 @@ void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({comman
 static bool MayCome(const std::string& account) {
     if (RelayRole::Players.empty()) return true;
     const auto known = DatabaseFile::FirstValue(RelayRole::Players, "SELECT id FROM players WHERE id = ?", account);
-    const bool isUnreadable = !known;  // for the moment, which keeps nobody from his race
+    const bool isUnreadable = !known;  // then everybody may come, so that no player misses his race
     return isUnreadable || !known->empty();
 }
 

@@ -139,9 +139,9 @@ void HotOfferController::OnOfferButtonClick() {
 Routine HotOfferController::CountDown() {
     for (;;) {
         if (_type != HotOfferType::None) {
-            const double left = TimeUtils::RemainingTime(_expiration);
-            if (left <= 0) EndOffer(_type);
-            if (TimeLeft) TimeLeft->Value = TextIcons::Clock + TimeUtils::GetDuration(left);
+            const double secondsLeft = TimeUtils::RemainingTime(_expiration);
+            if (secondsLeft <= 0) EndOffer(_type);
+            if (TimeLeft) TimeLeft->Value = TextIcons::Clock + TimeUtils::GetDuration(secondsLeft);
         }
         co_await RealSeconds(1);
     }

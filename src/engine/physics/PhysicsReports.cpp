@@ -110,11 +110,11 @@ void PhysicsWorld::AddRubbing(const btPersistentManifold& manifold, const btMani
         return rigid->getVelocityInLocalPoint(point.getPositionWorldOnB() - rigid->getCenterOfMassPosition());
     };
     const btVector3 difference = velocityAtPoint(objects[1]) - velocityAtPoint(objects[0]);
-    // The part of the difference that leads along the surface, and not towards or away from it.
-    const btVector3 slides = difference - point.m_normalWorldOnB * difference.dot(point.m_normalWorldOnB);
+    // The difference without the part that leads towards the surface or away from it.
+    const btVector3 alongSurface = difference - point.m_normalWorldOnB * difference.dot(point.m_normalWorldOnB);
     for (const btCollisionObject* object : objects) {
         Body* body = BodyOf(*object);
-        if (body) body->_state->Rubbing = std::max(body->_state->Rubbing, slides.length());
+        if (body) body->_state->Rubbing = std::max(body->_state->Rubbing, alongSurface.length());
     }
 }
 

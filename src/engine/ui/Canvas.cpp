@@ -119,16 +119,16 @@ static bool IsInTreeOf(const Object& root, const Object& object) {
     return at != nullptr;
 }
 
-float Canvas::LeftInSight(const std::vector<Canvas*>& covers) const {
-    float left = 1;
+float Canvas::ShareInSight(const std::vector<Canvas*>& covers) const {
+    float share = 1;
     for (Canvas* cover : covers) {
         const bool standsOnCover = IsInTreeOf(cover->Owner(), Owner());
         const bool isBelowCover = SortingOrder < cover->SortingOrder;
         if (standsOnCover || !isBelowCover) continue;
         const auto* group = cover->Owner().Get<CanvasGroup>();
-        left *= 1 - cover->Presence() * (group ? Clamp01(group->Alpha) : 1);
+        share *= 1 - cover->Presence() * (group ? Clamp01(group->Alpha) : 1);
     }
-    return left;
+    return share;
 }
 
 void Canvas::LayOutNow() {
@@ -175,7 +175,8 @@ void Canvas::DrawAll() {
     std::vector<Canvas*> covers;
     std::ranges::copy_if(shown, std::back_inserter(covers), &Canvas::StandsAlone);
     for (Canvas* canvas : shown)
-        if (const float left = canvas->LeftInSight(covers); left > 0) canvas->_tree->Draw(canvas->Presence() * left);
+        if (const float share = canvas->ShareInSight(covers); share > 0)
+            canvas->_tree->Draw(canvas->Presence() * share);
 }
 
 // Not in CanvasTree.cpp, as it needs the list of canvases.

@@ -89,7 +89,7 @@ private:
     float Presence();
     // Returns how much of this canvas can be seen, from 0 for nothing to 1 for all of it. `covers` are all visible
     // canvases that stand alone. Each of them hides the canvases below it.
-    float LeftInSight(const std::vector<Canvas*>& covers) const;
+    float ShareInSight(const std::vector<Canvas*>& covers) const;
     std::unique_ptr<class CanvasTree> _tree;
     double _seen = -1;  // when it was last active in a picture
     int _atlas = 0;     // the Atlas's Generation at that moment

@@ -19,7 +19,7 @@ public:
     DropType ItemType;
     vexa::PartQuality PartQuality = vexa::PartQuality::Rust;
     RarityId Rarity = RarityId::Common;
-    // The tier's number, counted through all qualities: 1 is the lowest tier of the lowest quality.
+    // The tier's number, counted through all qualities: 0 is the lowest tier of the lowest quality.
     int DropTrueTier = 1;
     int Experience = 0;
     int Worth = 0;  // unused

@@ -50,8 +50,10 @@ void CareerPathPanelController::Initialize() {
 // Counts up or down to the player's new trophies.
 void CareerPathPanelController::UpdatePathProgression(const CareerTrophyUpdateEvent& event) {
     const int change = std::abs(event.ChangedAmount);
-    const float seconds = std::clamp(static_cast<float>(change) * 0.15f, 0.45f, 2.25f);
-    PunchScale(inspTrophyAmount->Owner(), Vector3::One * 0.18f, 0.15f, 1, 0.2f).SetLoops(std::clamp(change, 1, 15));
+    constexpr float PulseSeconds = 0.15f;  // the number swells once for each trophy, but at most 15 times
+    const float seconds = std::clamp(static_cast<float>(change) * PulseSeconds, 0.45f, 2.25f);
+    PunchScale(inspTrophyAmount->Owner(), Vector3::One * 0.18f, PulseSeconds, 1, 0.2f)
+        .SetLoops(std::clamp(change, 1, 15));
     Tween::KillAll(this);
     Tween::Count(event.CurrentAmount, event.NewTrueAmount, seconds,
                  [this](std::int64_t trophies) { Show(static_cast<int>(trophies)); })

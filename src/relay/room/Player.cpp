@@ -12,6 +12,7 @@
 
 namespace vexa::relay {
 
+// Not in PlayerItem.h, as it needs the class Player.
 void PlayerItem::Send() {
     if (!SendsData || !GetBytes) return;
     std::string bytes;

@@ -35,12 +35,12 @@ struct CardGrid {
 
 // Returns the grid in which the cards are largest. More than four cards take at least two rows. `spacing` lies between
 // the cards, and `padding` at both sides of them.
-static CardGrid LargestGrid(int cards, Vector2 area, Vector2 card, Vector2 spacing, float padding) {
+static CardGrid LargestGrid(int cards, Vector2 area, Vector2 cardSize, Vector2 spacing, float padding) {
     CardGrid largest{cards, 0};
     for (int rows = cards > 4 ? 2 : 1; rows <= cards; ++rows) {
         const int columns = (cards + rows - 1) / rows;
-        const float width = static_cast<float>(columns) * (card.X + spacing.X) - spacing.X + 2 * padding;
-        const float height = static_cast<float>(rows) * (card.Y + spacing.Y) - spacing.Y;
+        const float width = static_cast<float>(columns) * (cardSize.X + spacing.X) - spacing.X + 2 * padding;
+        const float height = static_cast<float>(rows) * (cardSize.Y + spacing.Y) - spacing.Y;
         const float scale = std::min(area.X / width, area.Y / height);
         if (scale > largest.Scale) largest = {columns, scale};
     }
@@ -54,14 +54,14 @@ std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     const Vector2 spacing =
         hasThreeColumns ? Vector2{ThreeColumnSpacingX, ThreeColumnSpacingY} : Vector2{DefaultSpacing, DefaultSpacing};
     const float padding = hasThreeColumns ? ThreeColumnPadding : DefaultPadding;
-    const Vector2 card = _cards.front()->Owner().Get<Rect>()->Size;
-    const auto [columns, scale] = LargestGrid(count, Owner().Get<Rect>()->ActualSize(), card, spacing, padding);
+    const Vector2 cardSize = _cards.front()->Owner().Get<Rect>()->Size;
+    const auto [columns, scale] = LargestGrid(count, Owner().Get<Rect>()->ActualSize(), cardSize, spacing, padding);
     // While a card rises, it is a child of the crate. Later it is a child of this object. The crate and this object get
     // the same scale, so that the card keeps its size when it changes its parent.
     for (Object* parent : {&Owner(), Crate.Get()}) parent->SetLocalScale(Vector3::One * std::min(scale, LargestCard));
 
     const int rows = (count + columns - 1) / columns;
-    const Vector2 cell = card + spacing;
+    const Vector2 cell = cardSize + spacing;
     std::vector<Vector2> slots;
     for (int i = 0; i < count; ++i) {
         const int row = i / columns, column = i % columns;
@@ -96,7 +96,7 @@ void UICardLootCollection::Fly(Object& card, Vector2 slot) {
         .Insert(SecondsToRise, [&card, this] { card.SetParent(&Owner()); })  // from now on drawn over the crate
         .Insert(SecondsToRise, Path(card, {at(slot)}, 0.144f + late).SetEase(Ease::OutQuart))
         .Insert(SecondsToRise, Scale(card, 1.1f, 0.18f))
-        .Insert(0.324f + late, Scale(card, 1, 0.15f).SetEase(Ease::OutSine))
+        .Insert(0.324f + late, Scale(card, 1, 0.15f).SetEase(Ease::OutSine))  // the card has landed
         .Append([this] { _mayFlip = true; })
         .SetTarget(&card);
 }
