@@ -170,7 +170,7 @@ void LocalServer::Serve() {
         const std::lock_guard lock(_loginLock);
         _renewedLogin = game.RenewLogin(*_settings.Owner);
     }
-    // Called before each answer, so that nobody is told what follows from a wrong clock.
+    // Called before each answer. When the machine's clock was set, undoes what the wrong clock has done.
     const auto followClock = [&clock, &game] {
         if (clock.HasJumped()) game.FollowClock();
     };

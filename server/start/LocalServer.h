@@ -26,7 +26,7 @@ public:
         // The port for the folder's first start. Later, the server tries the port that it had the last time. If the
         // port is taken, the server uses any free one.
         int GamePort = 3000;
-        bool GamePortIsNamed = false;  // at every start, the server uses exactly `GamePort`, or fails
+        bool GamePortIsNamed = false;  // true: at every start, the server uses exactly `GamePort`, or fails
         int BackendPort = 5000;        // as `GamePort`
         bool BackendPortIsNamed = false;
         int RelayPort = 6000;  // games are told that the relay on this machine has this port

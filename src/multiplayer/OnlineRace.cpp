@@ -161,8 +161,8 @@ void OnlineRace::OnFrame() {
     if (GameHelper::Session().GetRoom()->isOfflineRoom) EndOfflineRace();
 }
 
-// A relay that answers pings may still have lost the race: then it tells neither when the lights turn green nor the
-// result. The player leaves such a relay, as if the link had broken.
+// A relay that answers pings may still have forgotten the race: then it tells neither when the lights turn green nor
+// the result. The player leaves such a relay, as if the link had broken.
 void OnlineRace::LeaveForgetfulRelay() {
     constexpr double LatestLights = 17, LatestResults = 10;  // seconds: a relay that works lets nobody wait longer
     GameHelper& session = GameHelper::Session();

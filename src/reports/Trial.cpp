@@ -37,9 +37,10 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
         result.Kills += notes.Kills;  // times that the car was put back onto the road
         result.Leans += notes.Leans;  // times that it tipped to one side
         result.MostKills = std::max(result.MostKills, notes.Kills);
-        if (notes.Finished == 0) continue;
+        if (!watch.IsFinished(*car)) continue;
         ++result.Finished;
-        result.Seconds = std::min(result.Seconds, notes.Finished);
+        const float finishTime = notes.Finished;
+        result.Seconds = std::min(result.Seconds, finishTime);
     }
     // How much later than the winner the car finished, as a share of the winner's time.
     const auto behind = [&](const CarBaseData* car) {
@@ -79,7 +80,8 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     RaceRules& rules = *controller.StateRace->Rules;
     const std::vector<CarBaseData*> cars = CarsOf(race);
     // Counts the lap of a car that crosses the line in the same frame as the player. The game doesn't count it, because
-    // the player's finish has just stopped all cars. Without this lap, the car would be put back again and again.
+    // the player's finish has just stopped all cars. Without this lap, the car's next checkpoint would count as a wrong
+    // one, and the car would be put back again and again.
     race.BaseData.TrackInstance->EventManager->AddListener<EventCompetitorFinishedLap>(
         &controller, [&](const EventCompetitorFinishedLap& event) {
             CarBaseData* car = event.Player;
@@ -207,7 +209,7 @@ std::string RunCareer(const CareerTrial& trial) {
 // Returns the seconds of the best lap, or 0 when no lap was finished. Returns nothing when the race scene doesn't open.
 static std::optional<float> DriveHotLaps(const HotLapTrial& trial, const Hands& hands) {
     float best = 0;
-    const int mostSessions = trial.Laps;  // a session has at least one lap, unless the driver never finishes any
+    const int mostSessions = trial.Laps;  // enough for a driver who finishes at least one lap in each
     for (int laps = 0, session = 0; laps < trial.Laps && session < mostSessions; ++session) {
         GuestRace::GoToHotLaps(trial.Track);
         if (!GuestRace::WaitForGrid()) return std::nullopt;

@@ -21,7 +21,7 @@ struct Touch {
     Vector2 Position;  // pixels from the lower left
     Vector2 Delta;     // since the last frame
     Vector2 Start;
-    bool OverUi = false;  // it went down on a UI element
+    bool OverUi = false;  // it went down on a UI element, or while the UI was locked
 };
 
 // One thing that the player did. The window makes these; scripts and tests may too.

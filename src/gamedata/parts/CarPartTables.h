@@ -44,7 +44,8 @@ public:
     CarPartTable(vexa::CarPartType type, double probability);
 };
 
-// Says how often each kind of part is drawn within a rarity. Each list holds weights; what has none is never drawn.
+// Says how often each kind of part is drawn within a rarity. Each list holds weights. A kind with the weight 0, or
+// without a weight, is never drawn.
 struct CarPartWeights {
     std::vector<int> Tiers;  // of the true tiers, from FirstTier on
     int FirstTier = 0;

@@ -33,15 +33,15 @@ void RaceResultPanelBase::Celebrate() {
         piece.SetSiblingIndex(childIndex);
         auto& rect = piece.Add<Rect>();
         rect.Size = {random.Range(10.0f, 18.0f), random.Range(14.0f, 26.0f)};
-        const float x = random.Range(-half.X, half.X), fall = random.Range(1.6f, 2.8f);
+        const float x = random.Range(-half.X, half.X), fallSeconds = random.Range(1.6f, 2.8f);
         rect.Position = {x, half.Y + random.Range(30.0f, 500.0f)};
         auto& paper = piece.Add<Image>();
         paper.Tint = Color::Hex(Colors[i % std::size(Colors)]);
         paper.TouchTarget = false;
-        Move(rect, {x + random.Range(-140.0f, 140.0f), -half.Y - 60}, fall).SetEase(Ease::InQuad).OnComplete([&piece] {
-            piece.Destroy();
-        });
-        Rotate(piece, {0, 0, random.Range(-700.0f, 700.0f)}, fall).SetEase(Ease::Linear);
+        Move(rect, {x + random.Range(-140.0f, 140.0f), -half.Y - 60}, fallSeconds)
+            .SetEase(Ease::InQuad)
+            .OnComplete([&piece] { piece.Destroy(); });
+        Rotate(piece, {0, 0, random.Range(-700.0f, 700.0f)}, fallSeconds).SetEase(Ease::Linear);
     }
 }
 

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// How many events wait for the player: those that he may join, and rewards.
+// Shows how many events wait for the player: those that he may join, and those that have a reward for him.
 class DailyEventsBadge : public Component {
 public:
     Ref<NotificationIndicator> Badge;

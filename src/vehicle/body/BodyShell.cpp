@@ -15,6 +15,7 @@ struct Station {
     float Inset = 0;  // metres by which the cut is smaller all around, for the bevelled ends of the car
 };
 
+constexpr int Coarsest = CarDetails - 1;            // the last level of detail; 0 is the finest
 constexpr int ArchSteps[CarDetails] = {14, 6, 3};   // steps round an arch, for each level of detail
 constexpr int FaceColumns[CarDetails] = {7, 3, 2};  // points across each flat end, from the middle to the corner
 constexpr float HoleEdge = 0.03f;  // metres over which the deck closes at either end of the hole for the seats
@@ -49,7 +50,7 @@ void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
 }
 
 // Whether the deck has a hole for the seats. In a car without a cabin, the seats stand on the deck.
-bool HasHole(const BodySkin& skin, int detail) { return detail < 2 && !skin.Design().Cabin.IsOpen; }
+bool HasHole(const BodySkin& skin, int detail) { return detail < Coarsest && !skin.Design().Cabin.IsOpen; }
 
 // Whether a station lies in the hole. At each end of the hole stands one station, and another one HoleEdge farther out.
 // Only the first of these two lies in the hole, so the limit is halfway between them.
@@ -125,7 +126,7 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     add(halfAtShoulder - bevel, shoulder - inset);
     const bool isInHole = HasHole(skin, detail) && IsInHole(skin, z);
     const float inner = (half - bevel) * (isInHole ? skin.HoleShare() : BodySkin::DeckFold);
-    if (detail < 2) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
+    if (detail < Coarsest) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
     // The deck ends at the hole, or else in the car's middle.
     ring.push_back(isInHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
     return ring;
@@ -190,7 +191,7 @@ void AddShell(BodyMesh& body) {
 void AddArches(BodyMesh& body) {
     const BodySkin& skin = body.Skin;
     const BodyArches& arches = skin.Design().Arches;
-    if (body.Detail >= 2 || arches.IsOpen) return;
+    if (body.Detail == Coarsest || arches.IsOpen) return;
     // The lip's profile, from its hidden inner edge to where it meets the body. Each point: metres added to the arch's
     // radius, and metres out from the flank.
     const std::array<Vector2, 4> profile{Vector2{-0.006f, -0.06f}, Vector2{-0.006f, arches.Flare * 0.92f},
