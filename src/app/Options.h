@@ -23,7 +23,7 @@ struct Options {
     std::string Script;         // a file of taps, keys and waits, see Script.h
     std::string Proofread;      // the language in which the shown texts are checked for faults
     std::string Listen;         // the WAV file in which the game's sound is saved
-    std::optional<int> Monkey;  // if set, a Monkey plays, with this seed
+    std::optional<int> Monkey;  // if set, a monkey plays: random taps and keys, with this seed
     float For = 300;            // seconds that the monkey plays
     std::optional<int> Seed;    // games with the same seed draw the same random numbers
     int Width = 1280, Height = 720;

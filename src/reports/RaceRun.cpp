@@ -41,8 +41,8 @@ public:
         const Vector3 forward = car.rigid().StepRotation() * Vector3::Forward;
         const float ahead = 9 + car.speed() * 0.13f;  // metres: 9, and about half a second's drive; speed() is in km/h
         const Vector3 wanted = Path->At(_at + ahead / Path->Length()) - position;
-        const float off = SignedAngle({forward.X, 0, forward.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up);
-        const float gas = 1, steer = std::clamp(off / 20, -1.0f, 1.0f), brake = 0;
+        const float degreesOff = SignedAngle({forward.X, 0, forward.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up);
+        const float gas = 1, steer = std::clamp(degreesOff / 20, -1.0f, 1.0f), brake = 0;
         car.Inputs().Add(gas, Drv_CarInputControls::BoostReleased, steer, brake);
     }
 

@@ -114,6 +114,7 @@ private:
 
     std::vector<Object*>& Siblings() const;  // this object among them
     void Detach();
+    // `hooks` says which calls the component's type overrides.
     void Attach(std::unique_ptr<Component> component, std::uint32_t hooks);
     // If the object has become active or inactive, tells its components and then its children.
     void UpdateActive();

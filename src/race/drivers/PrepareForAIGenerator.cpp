@@ -31,14 +31,16 @@ std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) con
     const float rimInsideEdge = Margin - Clearance;
     const float width = track.RoadWidth - 2 * rimInsideEdge;
     constexpr float pieceLength = 8;  // metres
-    return {{PathMeshGenerator::MakeStrip(*center, width, pieceLength), {}, 0}};
+    constexpr int drivable = 0;
+    return {{PathMeshGenerator::MakeStrip(*center, width, pieceLength), {}, drivable}};
 }
 
 void PrepareForAIGenerator::BuildNavMesh(Track& track) {
     constexpr float climb = 6;   // metres that a driver may be above or below the map: cars jump
     constexpr float slope = 60;  // degrees
     NavMesh::Remove(_navMesh);
-    _navMesh = NavMesh::Build(GetSources(track), {}, {.Climb = climb, .Slope = slope, .Clearance = Clearance});
+    const Bounds everywhere;
+    _navMesh = NavMesh::Build(GetSources(track), everywhere, {.Climb = climb, .Slope = slope, .Clearance = Clearance});
     NavMesh::Add(_navMesh);
 }
 

@@ -25,7 +25,8 @@ int TeamUpdateFee::Price() { return GameConfig::Economy.TeamUpdatePrice; }
 void TeamUpdateFee::Promise(const TeamDTO& changed) {
     PlayerProgression& progression = PlayerData::Self->Progression;
     const std::string mark = UpdateMarkOf(changed);
-    if (!progression.HasModifier(mark)) progression.AddModifier(mark, 0);
+    constexpr double noValue = 0;
+    if (!progression.HasModifier(mark)) progression.AddModifier(mark, noValue);
     ServicesController::PlayerDataService().UpdateProgression();
 }
 

@@ -26,11 +26,12 @@ void StateEditObject::OnStateActivated() {
     DeleteButton->SetActive(IsDeleteAllowed(*_selectedObject));
     for (Object* button : {MoveButton.Get(), DeleteButton.Get()})
         button->Get<FollowWorldPosition>()->SetFollowTarget(&_selectedObject->Owner(), _stateEditTrack->Camera);
-    const float size = std::max(_selectedObject->Size, 8.0f);
-    _selectionIndicator = &EditorShapes::Show(EditorShapes::Ring(size), "Selected", Owner());
+    const float ringRadius = std::max(_selectedObject->Size, 8.0f);  // metres
+    _selectionIndicator = &EditorShapes::Show(EditorShapes::Ring(ringRadius), "Selected", Owner());
     _selectionIndicator->SetPosition(_selectedObject->Owner().Position() + Vector3::Up * 0.8f);
     Scale(*_selectionIndicator, 1, 0.25f).From(Vector3{0.6f, 1, 0.6f}).SetEase(Ease::OutBack);
-    _stateEditTrack->LookCloser(_selectedObject->Owner().Position(), std::max(45.0f, size * 3));
+    const float halfPictureHeight = std::max(45.0f, ringRadius * 3);  // metres
+    _stateEditTrack->LookCloser(_selectedObject->Owner().Position(), halfPictureHeight);
     SoundManager::PlayUISound("UI_main_tab");
 }
 

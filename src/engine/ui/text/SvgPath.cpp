@@ -117,9 +117,8 @@ private:
         const double stretch = std::max(1.0, std::sqrt(x * x / (rx * rx) + y * y / (ry * ry)));
         rx *= stretch;
         ry *= stretch;
-        const double apart = rx * rx * y * y + ry * ry * x * x;
         // Says how far the centre lies from the middle between the ends.
-        double offset = std::sqrt(std::max(0.0, rx * rx * ry * ry / apart - 1));
+        double offset = std::sqrt(std::max(0.0, rx * rx * ry * ry / (rx * rx * y * y + ry * ry * x * x) - 1));
         // Two ellipses lead through both ends, with their centres on opposite sides. The flags choose one of them.
         if (large == sweep) offset = -offset;
         const double cx = offset * rx * y / ry, cy = -offset * ry * x / rx;
