@@ -76,7 +76,7 @@ bool RelayRoom::IsRacing() const {
 }
 
 // The share of a link's bytes that this guest may send. A guest with little to tell gets a small share, so that he
-// can't fill the lines of the other members.
+// can't fill up the internet connections of the other members.
 double RelayRooms::ShareOf(const RelayGuest& guest) const {
     constexpr double All = 1, Small = 0.25;
     if (!guest.Room) return All;
@@ -236,7 +236,7 @@ void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest)
     if (RelayGuest* lost = LinkInRoom(*room, guest)) SendAway(*lost, Refusals::Full);
 }
 
-// True when the data of the announced members would fill a newcomer's line for many seconds.
+// True when the data of the announced members would fill up a newcomer's internet connection for many seconds.
 static bool IsFullOfData(const RelayRoom& room) {
     constexpr std::size_t Most = RelayRace::Cars * RelayRole::MostData;
     if (room.Members.size() < RelayRace::Cars) return false;
@@ -537,11 +537,11 @@ void RelayRooms::Tick() {
 
 void RelayRooms::RefereeUnasked(RelayRoom& room) {
     const auto home = Homes->All.find(room.Home);
-    if (home == Homes->All.end() || IsThisMachine(room.Home)) return Referee(room);  // there is no line to fill up
+    if (home == Homes->All.end() || IsThisMachine(room.Home)) return Referee(room);  // no connection can fill up
     HomeLine& line = home->second.Line;
     const bool isOnlyHome =
         std::ranges::all_of(room.Members, [&](const RelayGuest* member) { return member->Address == room.Home; });
-    if (isOnlyHome && line.IsFull(Clock())) return;  // the members wait until their line is free
+    if (isOnlyHome && line.IsFull(Clock())) return;  // the members wait until their connection is free
     const std::size_t sentBefore = BytesSent;
     Referee(room);
     line.CountSent(BytesSent - sentBefore, Clock());

@@ -57,8 +57,9 @@ struct RelayRoom {
     std::size_t Held = 0;                          // bytes that the data of the room and its bots takes
     std::optional<double> PlacesGivenAt = {};      // when the places on the grid were given out
     std::optional<double> FriendsReadySince = {};  // since when enough friends for a race are ready
-    // Account and home of each member that was sent away, and of those that stayed. Nobody new may join from a home in
-    // `SentAway`: it could be the same player with another account.
+    // Each entry is a player's account and home. `SentAway` holds the members that the master has sent away, and
+    // `Stayed` those that were in the room at that time. From a home in `SentAway`, only players in `Stayed` may join
+    // again: anybody else could be the player who was sent away, with another account.
     std::set<std::pair<std::string, std::string>> SentAway = {}, Stayed = {};
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};

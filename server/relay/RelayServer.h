@@ -14,8 +14,8 @@ class RelayServer {
 public:
     // Race rooms use the port `port`, matchmaking uses `port` + 1 and chat uses `port` + 2. If `port` is 0, any three
     // free ports are taken. Matchmaking brings players together and sends them to one of the relays in `relays`, or to
-    // this relay when the list is empty. GROWING.md shows such a list. On a developer's relay, a player may end a race
-    // before it is driven.
+    // this relay when the list is empty. GROWING.md shows such a list. On a developer's relay, a player can end a race
+    // by pressing a key, before his car has driven all laps.
     explicit RelayServer(const std::string& host = "127.0.0.1", int port = 0, engine::Json relays = {},
                          bool isDevelopers = false);
     // Listens at three ports that another process has opened: `listening` holds the file descriptors of their sockets.

@@ -11,7 +11,7 @@ class GridNode {
 public:
     int Column = 0, Row = 0;
     Vector3 Position;
-    bool Walkable = true;  // free
+    bool Walkable = true;  // the place is free
 };
 
 // Returns the node's Position.

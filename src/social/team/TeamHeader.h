@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// A team's emblem, name and words, above its members.
+// A team's emblem, name and description, shown above the list of its members.
 class TeamHeader : public Component {
 public:
     Ref<Image> inspTeamEmblem, inspTeamFlag;

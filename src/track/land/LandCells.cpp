@@ -9,7 +9,7 @@ namespace {
 // The land is covered by squares of this size. Each is divided into four, and these again, until they are small enough
 // for the place where they lie. Sizes and coordinates of cells are whole numbers, in units of `Grain`.
 constexpr int SquareSize = 32;
-constexpr float Diagonal = 1.4142f;  // of a square of 1
+constexpr float Diagonal = 1.4142f;  // of a square whose sides are 1 long
 
 // Where the square begins that holds this coordinate.
 int BeginningAt(float metres) { return CellAt(metres, LandCells::Grain * SquareSize) * SquareSize; }
@@ -76,9 +76,9 @@ void LandCells::Place(Corner& corner) const {
     // Corners stray from the grid, because straight lines would show on long slopes. They stray by less than half of
     // the smallest cell beside them, so that the land isn't folded.
     const float stray = static_cast<float>(corner.Size * Grain) * 0.42f;
-    const float wx = x + Noise(x * 0.37f + 0.5f, z * 0.41f) * stray;
-    const float wz = z + Noise(x * 0.43f, z * 0.39f + 0.5f) * stray;
-    corner.Position = {wx, _ground.SmoothHeight(wx, wz), wz};
+    const float strayedX = x + Noise(x * 0.37f + 0.5f, z * 0.41f) * stray;
+    const float strayedZ = z + Noise(x * 0.43f, z * 0.39f + 0.5f) * stray;
+    corner.Position = {strayedX, _ground.SmoothHeight(strayedX, strayedZ), strayedZ};
 }
 
 // Adds the corners of smaller neighbours that lie on a side of a cell, between the two ends of the side. Smaller cells

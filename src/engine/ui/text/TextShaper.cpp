@@ -86,7 +86,7 @@ void SetTitle(PangoAttrList* list, const std::string& text, const TextSpan& span
     }
 }
 
-// Finds where the next "1" of "1st" or "11" of "11 h" begins and ends.
+// Some figures seldom change: the "1" of "1st" and the "11" of "11 h". Finds where the next such figures begin and end.
 std::pair<std::size_t, std::size_t> FindStillFigures(std::string_view text, std::size_t from) {
     std::pair<std::size_t, std::size_t> next{text.npos, text.npos};
     for (const std::string_view still : {"1st", "11h", "11 h"}) {
