@@ -25,9 +25,9 @@ void BaseDrop::OnResultHit() {
 }
 
 static void Add(RGMTable& pool, const std::string& id, CarPartType type) {
-    constexpr double SameForAll = 1;
+    constexpr double EqualWeight = 1;
     constexpr bool IsUnique = true;
-    pool.AddEntry(std::make_shared<BaseDrop>(id, type, SameForAll, IsUnique));
+    pool.AddEntry(std::make_shared<BaseDrop>(id, type, EqualWeight, IsUnique));
 }
 
 static bool IsNeeded(const CardAssetData& card) {

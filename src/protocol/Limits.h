@@ -6,7 +6,7 @@ namespace vexa {
 struct Limits {
     static constexpr int NameCharacters = 18;  // of players, teams and tracks
     static constexpr int TeamMembers = 50;
-    static constexpr int FewestFriends = 2;     // in a race of their own
+    static constexpr int FewestFriends = 2;     // players in a race among friends
     static constexpr float RaceSeconds = 3600;  // longer times aren't believed
     static constexpr int ShortestRace = 40;     // seconds
     static constexpr int TrophiesOfRace = 55;   // the most that a race pays, and that the server believes

@@ -41,13 +41,13 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     const float away = wanted.AwayFrom(_shownPlace);
     const bool shownIsUseless = away > TooFar || !wanted.HasSameView(_shownPlace);
     const bool nextIsElsewhere = wanted.AwayFrom(_nextPlace) > Far || !wanted.HasSameView(_nextPlace);
-    // Behind a curtain nobody sees the shadows, so the next map needn't hurry.
+    // While a curtain hides the change to another scene, nobody sees the shadows, so the next map needn't hurry.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     _isHurried = shownIsUseless && !isUnseen;
     const bool hasWorldChanged = version != _stillVersion;
-    const bool hasCameraLeftNext = isUnseen && nextIsElsewhere;
+    const bool nextIsWasted = isUnseen && nextIsElsewhere;  // in sight it would still serve better than the shown map
     const bool nextIsDue = !_isGrowing && away > Far;
-    if (_isHurried || hasWorldChanged || hasCameraLeftNext || nextIsDue) {
+    if (_isHurried || hasWorldChanged || nextIsWasted || nextIsDue) {
         _stillVersion = version;
         _nextPlace = wanted;
         _isGrowing = true;

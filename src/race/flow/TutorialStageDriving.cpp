@@ -27,7 +27,8 @@ void TutorialStageDriving::StartStage() {
     // The player first sees the grid, and then his own car from the race camera, as he will see it while he drives.
     const float secondsOfGrid = CurrentStep ? CurrentStep->StepVisualsDelay - SecondsToChange : 0;
     After(std::max(secondsOfGrid, 0.0f), [] {
-        if (auto* cameras = World::Instance().FindFirst<RaceCameraController>()) cameras->ShowRaceCamera({}, {});
+        if (auto* cameras = World::Instance().FindFirst<RaceCameraController>())
+            cameras->ShowRaceCamera(/*whenClear=*/{}, /*whileFaded=*/{});
     });
 }
 
