@@ -134,10 +134,10 @@ static double MeanTime(const std::vector<vexa::GhostDTO>& laps) {
     return sum / static_cast<double>(laps.size());
 }
 
-// The share of a lap's time that a car wins by its upgrades. A driver with more trophies has more upgrades.
-static double WonByUpgrades(int trophies) {
+// The share of a lap's time that a car saves by its upgrades. A driver with more trophies has more upgrades.
+static double SavedByUpgrades(int trophies) {
     constexpr double All = 0.26;                   // by all upgrades
-    constexpr double TrophiesForTwoThirds = 4000;  // trophies at which a car has won two thirds of that
+    constexpr double TrophiesForTwoThirds = 4000;  // trophies at which a car saves two thirds of that
     return All * (1 - std::exp(-trophies / TrophiesForTwoThirds));
 }
 
@@ -147,7 +147,7 @@ static double SlowerBy(double weakness, double practice) {
     constexpr double Strongest = -0.075, Weakest = 0.086;  // with a weakness of 0 and of 1
     constexpr double Unpractised = 0.03;                   // with a practice of 0
     // Very good drivers are few, so their times are spread wider.
-    constexpr double VeryGood = 0.25;     // the weakness below which a driver wins extra time
+    constexpr double VeryGood = 0.25;     // the weakness below which a driver saves extra time
     constexpr double ExtraGrowth = 0.15;  // extra time for each unit of weakness below that
     const double usual = Strongest + (Weakest - Strongest) * weakness;
     const double extra = ExtraGrowth * std::max(0.0, VeryGood - weakness);
@@ -158,15 +158,15 @@ static double SlowerBy(double weakness, double practice) {
 static double OwnFraction(const Person& person) { return person.Draw("ms") / 10; }
 
 std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int trophies, std::int64_t now) const {
-    constexpr double PartInEvents = 0.07;       // share of all made-up people that drives in each event
-    constexpr std::int64_t EarlyBirds = 43200;  // seconds before the day: the board isn't empty when it opens
-    constexpr double BestForm = 0.3;            // what a person's best day adds to his skill, which goes from 0 to 1
+    constexpr double PartInEvents = 0.07;      // share of all made-up people that drives in each event
+    constexpr std::int64_t HeadStart = 43200;  // seconds; laps driven before the day fill the board at its opening
+    constexpr double BestForm = 0.3;           // what a person's best day adds to his skill, which goes from 0 to 1
     std::vector<Lap> laps;
     const std::vector<vexa::GhostDTO>& recorded = _recorded.at(event.Track);
-    const double usual = MeanTime(recorded) * (1 - WonByUpgrades(trophies));  // in cars as good as the player's
+    const double usual = MeanTime(recorded) * (1 - SavedByUpgrades(trophies));  // in cars as good as the player's
     for (const Person& person : _people.All()) {
         if (person.Joined() > now || person.Draw(event.Pool()) > PartInEvents) continue;
-        const double practice = person.ProgressAt(now, event.Start() - EarlyBirds, event.End());
+        const double practice = person.ProgressAt(now, event.Start() - HeadStart, event.End());
         if (practice <= 0) continue;  // he hasn't driven yet
         const double form = BestForm * person.Draw(event.Pool() + "/form");
         const double weakness = std::clamp(1 - person.Skill - form, 0.0, 1.0);
@@ -220,13 +220,13 @@ std::size_t HotLapEvents::CountRegularsOfToday(const std::string& track, const s
 void HotLapEvents::KeepRegularsOfToday(const std::string& track, std::int64_t now) {
     const std::vector<Lap> regulars = Regulars(track);
     if (regulars.empty()) return;
-    const auto there = static_cast<std::int64_t>(CountRegularsOfToday(track, regulars, now));
+    const auto shown = static_cast<std::int64_t>(CountRegularsOfToday(track, regulars, now));
     _database.Transaction([&] {
         // When a number was already kept today, it stays.
         _database.Run(
             "INSERT INTO regulars (track, day, there) VALUES (?, ?, ?) ON CONFLICT (track) DO UPDATE SET "
             "day = excluded.day, there = excluded.there WHERE day <> excluded.day",
-            {track, DayOf(now), there});
+            {track, DayOf(now), shown});
     });
 }
 
@@ -251,8 +251,8 @@ Json::List HotLapEvents::Laps(const std::string& pool, int trophies, std::int64_
     }
     const std::string& track = pool;
     const std::vector<Lap> regulars = Regulars(track);
-    const std::size_t there = CountRegularsOfToday(track, regulars, now);
-    for (std::size_t i = 0; i < there; ++i) laps.push_back(Record(regulars[i], track));
+    const std::size_t shown = CountRegularsOfToday(track, regulars, now);
+    for (std::size_t i = 0; i < shown; ++i) laps.push_back(Record(regulars[i], track));
     return laps;
 }
 

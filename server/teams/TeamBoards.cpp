@@ -162,7 +162,7 @@ int TeamBoards::CountMembers(const std::string& team) {
     const PeoplesTeam* madeUp = _people.TeamById(team);
     int counted = madeUp ? static_cast<int>(madeUp->Members.size()) : 0;
 
-    // One person can make up many accounts at his address, and these mustn't make the boards harder. So only a few
+    // One person can register many accounts from his address, and these mustn't make the boards harder. So only a few
     // members from each address (`home`) count. There is no such limit for the address where the team was founded, and
     // for members whose address isn't known.
     const auto founded = _database.Run("SELECT home FROM teams WHERE id = ?", {team});  // no row for a made-up team

@@ -15,6 +15,8 @@ namespace server {
 // Each Monday a team gets three boards of tasks, which its members work on together. Each completed task and board has
 // a reward, which every member takes for himself. A team that clears all three boards is given harder ones the next
 // week, which pay more.
+//
+// Some teams belong to people whom the server makes up. These people work on the boards, too.
 class TeamBoards {
 public:
     TeamBoards(Database& database, const People& people, Mail& mail);
@@ -25,7 +27,7 @@ public:
     struct Week {
         std::int64_t Start = 0;
         int Tier = 0;     // how hard the boards are, and how much they pay
-        int Members = 0;  // from CountMembers, when the week began; at least 1
+        int Members = 0;  // for how many members the tasks are made; at least 1
     };
     // Returns the team's present week. Its first call in a week begins the week: the members get by mail the rewards
     // that they didn't take from the last boards, then new boards come.
@@ -49,7 +51,7 @@ public:
     // Deletes the boards of a team that is dissolved.
     void Forget(const std::string& team);
     // Deletes what a member has done for this week's boards. Called within a transaction, when he leaves soon after he
-    // joined. Otherwise invented players could come, report any progress and leave again.
+    // joined. Otherwise accounts that are registered only for this could join, report any progress and leave again.
     void TakeBack(const std::string& team, const std::string& player);
 
 private:
@@ -78,7 +80,7 @@ private:
                        std::int64_t now);
 
     // The number of members by which the tasks of new boards are measured. It can be lower than the number of accounts
-    // in the team, because one person may have made up several of them.
+    // in the team, because one person may have registered several of them.
     int CountMembers(const std::string& team);
     // The tier of the new week that begins at `start`. `last` is the week that ran before the new one, if any did.
     int TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last);

@@ -62,11 +62,11 @@ int PlayerProgressionManager::CalculatePlayerExperienceGained(RarityId rarity, i
 }
 
 // The experience at which each of the player's levels begins.
-static const std::vector<int>& LevelLimits() { return GameConfig::CardStackUpgrade.CumulativeXPtoPlayerLevel; }
+static const std::vector<int>& LevelStarts() { return GameConfig::CardStackUpgrade.CumulativeXPtoPlayerLevel; }
 
 int PlayerProgressionManager::GetLvlByExperience(int exp) const {
-    const auto firstNotReached = std::ranges::upper_bound(LevelLimits(), exp);
-    const int levelsReached = static_cast<int>(firstNotReached - LevelLimits().begin());
+    const auto firstNotReached = std::ranges::upper_bound(LevelStarts(), exp);
+    const int levelsReached = static_cast<int>(firstNotReached - LevelStarts().begin());
     return std::max(0, levelsReached - 1);
 }
 

@@ -62,8 +62,8 @@ public:
     void AddModifier(std::string_view id, double value) { _progression->AddModifier(id, value); }
     void RemoveModifier(std::string_view id) { _progression->RemoveModifier(id); }
 
-    // Tells the listeners of Events() and OnUpdated how trophies and rank have changed. With `triggerImmediate` it does
-    // so now, otherwise when the menu calls TriggerPendingProgressionUpdates.
+    // Saves the player's progression. Tells the listeners of Events() and OnUpdated how trophies and rank have changed:
+    // at once with `triggerImmediate`, otherwise when the menu calls TriggerPendingProgressionUpdates.
     void UpdateLeagueProgression(int oldTrophies, int newTrophies, std::optional<int> oldRank,
                                  std::optional<int> newRank, bool triggerImmediate);
     void QueueProgressUpdate(ProgressionUpdatedEvent update) { _pending.push_back(std::move(update)); }

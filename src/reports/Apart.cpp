@@ -65,7 +65,7 @@ std::vector<std::string> RunApart(const std::vector<std::function<std::string()>
         if (waitpid(done->Process, &status, 0) > 0 && status == 0) answers[done->Job] = answer;
         running.erase(done);
     };
-    std::fflush(nullptr);  // else each process would print again what still waits here
+    std::fflush(nullptr);  // otherwise each job would print the buffered text again
     for (std::size_t job = 0; job < jobs.size(); ++job) {
         if (running.size() == AtOnce) finishOne();
         int ends[2];
@@ -73,7 +73,7 @@ std::vector<std::string> RunApart(const std::vector<std::function<std::string()>
         const pid_t child = fork();
         if (child == 0) {
             close(ends[0]);
-            // Games that save at the same time would take each other's files away.
+            // Games that save at the same time would overwrite each other's files.
             engine::Files::SetData(engine::Files::Data() / ("job-" + std::to_string(job)));
             engine::Preferences::Reload();
             WriteAll(ends[1], jobs[job]());

@@ -3,7 +3,7 @@
 
 namespace vexa {
 
-// A picture beside a text that only sometimes says something: it comes and goes with the text.
+// For an object with a Text: shows `Picture` only while that text isn't empty.
 class NoticePicture : public Component {
 public:
     Ref<Object> Picture;

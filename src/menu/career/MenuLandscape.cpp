@@ -26,16 +26,16 @@ static Color Neutral(Color light) {
     return {white, white, white, light.A};
 }
 
-static void ShowPieces(const Object& below, const TrackBuilder& theme) {
-    for (const SceneryPiece* piece : below.GetAllInChildren<SceneryPiece>())
+static void ShowPieces(const Object& root, const TrackBuilder& theme) {
+    for (const SceneryPiece* piece : root.GetAllInChildren<SceneryPiece>())
         piece->Owner().GetOrAdd<MeshRenderer>().SetMesh(SceneryModel::Get(piece->Model, theme).Shape);
 }
 
 void MenuLandscape::Paint(const TrackBuilder& theme) const {
     ShowPieces(*Places, theme);
-    const std::pair<const Ref<Object>&, const char*> fields[] = {{Ground, "verge"}, {Road, "road"}, {Line, "line"}};
-    for (const auto& [field, color] : fields)
-        if (auto* renderer = field->Get<MeshRenderer>()) renderer->Tint = theme.PaletteColor(color);
+    const std::pair<const Ref<Object>&, const char*> surfaces[] = {{Ground, "verge"}, {Road, "road"}, {Line, "line"}};
+    for (const auto& [surface, color] : surfaces)
+        if (auto* renderer = surface->Get<MeshRenderer>()) renderer->Tint = theme.PaletteColor(color);
 }
 
 void MenuLandscape::OnCreated() {

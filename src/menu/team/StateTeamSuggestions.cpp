@@ -30,7 +30,7 @@ void StateTeamSuggestions::OnStateActivated() {
     ServerAPI::TeamAPI::Find(
         [self = Ref<StateTeamSuggestions>(this), visit = ++_visit](const Result<TeamWrapperDTO>& result) {
             if (!self || self->_visit != visit) return;
-            // They come in their order: first those that have invited the player, then the strongest.
+            // The server has sorted the teams: first those that have invited the player, then the strongest.
             const std::vector<TeamData> teams(result.Data.Teams.begin(), result.Data.Teams.end());
             self->SuggestedTeamsScroller->SetItems(teams);
             self->Notice->Value = teams.empty() ? Localization::Translate("Teams/Search Team/No Teams Found") : "";

@@ -32,7 +32,7 @@ private:
     // Adds the amounts to what is shown, or takes them away.
     void Change(const std::vector<Currency>& currencies, int sign);
 
-    int _scCache = 0, _hcCache = 0;
+    int _scCache = 0, _hcCache = 0;  // the shown amounts of coins and of gems
 };
 
 }  // namespace vexa

@@ -10,7 +10,7 @@ class AsWideAsRow : public Component {
 public:
     Ref<Rect> Row;
     float Border = 0;    // added to the row's width
-    float LeftFree = 0;  // this much of the parent's width is left for other things
+    float LeftFree = 0;  // how much of the parent's width stays free for other things
 
     void OnLateFrame() override;
 

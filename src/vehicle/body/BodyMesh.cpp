@@ -123,7 +123,7 @@ Mesh BodyMesh::Finish(const Group& group) {
     constexpr float Bulge = 0.16f;
     const Bounds size = made.GetBounds();
     const Vector3 middle = size.Center();
-    const Vector3 reach = size.Size() * 0.5f + Vector3::One * 0.01f;  // never 0, for flat pieces
+    const Vector3 reach = size.Size() * 0.5f + Vector3::One * 0.01f;  // above 0 even for a flat piece
     for (Vertex& vertex : made.Vertices) {
         const Vector3 off = vertex.Position - middle;
         vertex.Normal = Normalized(vertex.Normal + Vector3{off.X / reach.X, off.Y / reach.Y, off.Z / reach.Z} * Bulge);

@@ -26,15 +26,15 @@ bool OutOfTheWay::IsAtCamera(Vector3 eye) const {
     return Length(gap) < (_isInTheWay ? ReturnsAt : GoesAt);
 }
 
-bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
+bool OutOfTheWay::IsInTheWay(const FollowCamera& followCamera) const {
     const Camera* camera = Camera::Main();
-    if (!camera || &camera->Owner() != &follows.Owner()) return false;
+    if (!camera || &camera->Owner() != &followCamera.Owner()) return false;
     const Vector3 eye = _hull->Owner().ToLocal(camera->Owner().Position());
-    const bool isFinishPicture = follows.HasSwung();
+    const bool isFinishPicture = followCamera.HasSwung();
     if (!isFinishPicture) return IsAtCamera(eye);
     // In the finish picture only a car between the camera and the player's car is in the way. All others stay: the
     // player has just fought with them.
-    const Vector3 player = _hull->Owner().ToLocal(follows.TargetPosition());
+    const Vector3 player = _hull->Owner().ToLocal(followCamera.TargetPosition());
     // The line from the camera to the player's car, seen from above. This rival's car is at (0, 0).
     const Vector3 from{eye.X, 0, eye.Z}, way{player.X - eye.X, 0, player.Z - eye.Z};
     // Where on that line the nearest point to the rival lies: 0 at the camera, 1 at the player.
@@ -48,10 +48,10 @@ bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
 }
 
 void OutOfTheWay::OnLateFrame() {
-    const FollowCamera* follows = FollowCamera::Main();
+    const FollowCamera* followCamera = FollowCamera::Main();
     if (!_hull) _hull = HullOf(Owner());
-    if (!_hull || !follows) return;
-    _isInTheWay = IsInTheWay(*follows);
+    if (!_hull || !followCamera) return;
+    _isInTheWay = IsInTheWay(*followCamera);
     const float opacity = MoveTowards(_opacity, _isInTheWay ? 0 : 1, Time::Delta() / FadeTime);
     if (opacity == _opacity) return;
     _opacity = opacity;

@@ -20,7 +20,7 @@ public:
 
 private:
     bool IsAtCamera(Vector3 eye) const;
-    bool IsInTheWay(const FollowCamera& follows) const;
+    bool IsInTheWay(const FollowCamera& followCamera) const;
 
     Ref<BoxCollider> _hull;
     float _opacity = 1;
