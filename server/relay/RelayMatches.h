@@ -41,7 +41,7 @@ public:
     static constexpr double LongestAlone = 15;
 
     // `relays` are those to which players may be sent to race, as the game's servers list them. An empty host stands
-    // for the address at which a player has found this search.
+    // for the address at which the player has reached this server.
     explicit RelayMatches(engine::Json relays) : _relays(std::move(relays)) {}
 
     // The rooms to which matches are sent when they are on this relay. Null when matches go to other relays, which

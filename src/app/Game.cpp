@@ -109,7 +109,7 @@ static float NextHandDrivenFrame() {
 static void Prepare(const Options& options) {
     if (!options.Data.empty()) Files::SetData(options.Data);
     EnvironmentSetting::StartsWithCheats = options.Developer;
-    server::Clock::Skipped = options.Later;
+    server::Clock::Skipped = options.Later;  // seconds by which the clock of the game's own servers is ahead
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 

@@ -18,6 +18,8 @@ namespace vexa {
 // Races are driven here without a picture, by simulated drivers of known skill. "beginner" and "expert" are what their
 // names say, "booster" is a beginner who boosts, and "nobody" touches no key. All that happens by chance in a race
 // follows from a number, the seed. Each driver drives a race several times, each time with another seed.
+//
+// RunApart runs each race or career in a process of its own. If that process dies, the answer is an empty text.
 
 // How many seeds each driver gets, unless the arguments say it.
 static constexpr int Cups = 20, Careers = 3, RacesOnTrack = 3;

@@ -54,7 +54,7 @@ void GameController::JoinOrCreateRoom() {
     const std::string room = RoomNameInput->Value;
     if (room.empty()) return LogError("room name cannot be empty");
     GameHelper::Session().Disconnect(DisconnectReason::GRACEFUL);
-    After(1, [this, room] { Connect(room); });  // by then the old link has ended
+    After(1, [this, room] { Connect(room); });  // a second later, the old link has ended
 }
 
 void GameController::ChangeName() {

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// For steps that lay a road along the track path, piece by piece. Each piece is a copy of a RoadLoft.
+// For steps of a track's build that lay a road along its path, piece by piece. Each piece is a copy of a RoadLoft.
 class LoftGeneratorBase : public GeneratorBase {
 public:
     Ref<RoadLoft> LoftSource;

@@ -530,7 +530,7 @@ void StateEditTrack::BeginAnew() {
     if (wasTrackMode)
         ToTrackMode();
     else
-        ToObjectMode();
+        ToObjectMode();  // also when StateEnvironmentMode was active
 }
 
 void StateEditTrack::OnClickButtonExit() {
@@ -541,7 +541,9 @@ void StateEditTrack::OnPlayTrackPressed() {
     if (!AllowActions()) return;
     StateManager->EndChildStates({this});
     if (!PlayTrack || !_track->Closed()) return ToTrackMode();  // there the player can close the road
-    Save();  // also takes the picture for the curtain; if it fails, KeepSession still has the track
+    // Also takes the track's picture, which is shown while the race loads. If the track can't be saved, KeepSession
+    // still keeps it for the way back.
+    Save();
     Owner().Get<TrackPhotographer>()->WhenDone(PlayTrack);
 }
 

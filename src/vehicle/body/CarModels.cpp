@@ -142,8 +142,9 @@ static void AddHull(Object& body, const CarValues& values, const CarBodyDesign& 
 }
 
 Object& CarModels::MakeBody(const CarValues& values, Object& parent, bool isGhost, CarUse use) {
-    const bool hasGhost = isGhost && !values.GhostCarChassis.empty();
-    if (Object* made = MakeFromTemplate(hasGhost ? values.GhostCarChassis : values.CarChassis, parent)) return *made;
+    const bool usesGhostTemplate = isGhost && !values.GhostCarChassis.empty();
+    if (Object* made = MakeFromTemplate(usesGhostTemplate ? values.GhostCarChassis : values.CarChassis, parent))
+        return *made;
     Object& body = Object::Create("Body", &parent);
     const CarBodyDesign& design = CarBodyDesign::Of(values);
     const CarMeshes& meshes = MeshesOf(values, use);
@@ -160,7 +161,8 @@ std::string CarModels::NumberOf(const CarValues& values, int car) {
     constexpr int Step = 37, Numbers = 90;  // no common divisor: so no number comes twice within 90 cars
     const std::string& own = CarBodyDesign::Of(values).NumberPlate;
     if (own.empty() || car == FirstCar) return own;
-    return own.substr(0, own.find(' ')) + " " + std::to_string(10 + car * Step % Numbers);
+    const std::string letters = own.substr(0, own.find(' '));  // "PIN" of "PIN 12"
+    return letters + " " + std::to_string(10 + car * Step % Numbers);
 }
 
 void CarModels::SetNumber(Object& body, const CarValues& values, int car) {

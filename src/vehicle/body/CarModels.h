@@ -12,7 +12,8 @@ namespace vexa {
 // The car's design shapes these parts, unless the car names templates of its own.
 class CarModels {
 public:
-    // With `isGhost`, takes the template that the car names for its ghosts, if it names one.
+    // With `isGhost`, takes the template that the car names for its ghosts, if it names one. `use` decides where the
+    // driver sits.
     static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false, CarUse use = CarUse::Races);
     static constexpr int FirstCar = 0;  // the first place in the list of cars in a race
     // The text on the number plate. `car` is the car's place in the list of cars in the race, or on the grid of an
