@@ -10,7 +10,7 @@ namespace server {
 struct DatabaseFile {
     // True when the content of the file is damaged. If only its indexes are, builds them anew and returns false. A file
     // that is missing, empty, busy or on a full disk isn't damaged.
-    static bool IsDamaged(const std::filesystem::path& file);
+    static bool IsBeyondRepair(const std::filesystem::path& file);
     // Moves a damaged file out of the way, together with its log. The file stays in its folder under a new name, which
     // is returned. Files that were set aside earlier stay, too.
     static std::filesystem::path SetAside(const std::filesystem::path& file);

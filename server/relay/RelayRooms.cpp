@@ -346,7 +346,7 @@ void RelayRooms::Leave(RelayGuest& guest) {
     SetHeld(guest.Address, guest.Held, 0);
     room.Course.Drives.erase(guest.Id);
     // The room's chat is only for its members, so the guest must leave the chat, too.
-    if (Talks && IsPrivate(room.Name)) Talks->KeepOnlyMembers(room.Name + ChatSuffix, room);
+    if (Chats && IsPrivate(room.Name)) Chats->KeepOnlyMembers(room.Name + ChatSuffix, room);
     if (room.Members.empty()) {
         CountForNobody(room);
         _rooms.erase(std::string(room.Name));  // a copy, since the name goes with the room

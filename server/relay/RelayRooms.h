@@ -92,7 +92,7 @@ public:
     static constexpr std::size_t MostNamesTried = 200;
     static constexpr std::size_t MostHeldByHome = 16 << 20;  // bytes: enough for some hundred players
 
-    RelayRooms* Talks = nullptr;                          // the chats; set by RelayServer
+    RelayRooms* Chats = nullptr;                          // the chats; set by RelayServer
     static inline const std::string ChatSuffix = "chat";  // a room's chat is named like the room, with this behind
 
     double ShareOf(const RelayGuest& guest) const override;

@@ -41,17 +41,17 @@ static engine::Json OnlyThis(int port) {
 
 struct RelayServer::Inside {
     explicit Inside(bool isDevelopers) : Races(isDevelopers) {
-        Races.Talks = &Talks;
-        Talks.Races = &Races;
-        Talks.Homes = Races.Homes;  // one for all three roles, so a home's links to all ports count together
+        Races.Chats = &Chats;
+        Chats.Races = &Races;
+        Chats.Homes = Races.Homes;  // one for all three roles, so a home's links to all ports count together
     }
 
     asio::io_context Context{1};
     asio::steady_timer Watch{Context}, Matching{Context};
     RelayRooms Races;
-    RelayChats Talks;
+    RelayChats Chats;
     std::optional<RelayMatches> Searches;  // made when the port of the races is known: it sends people there
-    OpenPort RacePort{Door(Context), Races}, TalkPort{Door(Context), Talks};
+    OpenPort RacePort{Door(Context), Races}, TalkPort{Door(Context), Chats};
     std::optional<OpenPort> SearchPort;
     std::vector<std::shared_ptr<RelayLink>> Links;
     std::vector<std::shared_ptr<RelayLink>> Pending;  // links that have something to write
@@ -159,7 +159,7 @@ struct RelayServer::Inside {
         });
         SecondsAlone = Links.empty() ? SecondsAlone + 1 : 0;
         Races.Tick();
-        Talks.Tick();
+        Chats.Tick();
         Watch.expires_after(std::chrono::seconds(1));
         Watch.async_wait([this](asio::error_code ended) {
             if (!ended) WatchLinks();

@@ -47,7 +47,7 @@ T Read(const HttpCall& call) {
 // The file of the rankings. A damaged one is put aside first, and a new one begun: scores can be earned again.
 std::filesystem::path ReadableFile(const std::filesystem::path& folder) {
     std::filesystem::path file = folder / "rankings.sqlite";
-    if (DatabaseFile::IsDamaged(file))
+    if (DatabaseFile::IsBeyondRepair(file))
         engine::LogWarning("The rankings were damaged and begin anew; the old ones are kept in " +
                            DatabaseFile::SetAside(file).string());
     return file;

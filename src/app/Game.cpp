@@ -287,13 +287,13 @@ int RunGame(const Options& options) {
         LogError("The game's content isn't in " + std::filesystem::absolute(Files::Content()).string());
         return 1;
     }
-    const bool plays = options.Show.empty();  // else it only shows one thing of the game
-    std::optional<PlayerFolder> folder;       // the player's, locked while he plays
-    std::optional<SpareFolder> spare;         // used instead when nothing is played and --data names no folder
+    const bool plays = options.Show.empty();         // else it only shows one thing of the game
+    std::optional<PlayerFolder> folder;              // the player's, locked while he plays
+    std::optional<TemporaryPlayerFolder> temporary;  // used instead when nothing is played and --data names no folder
     if (plays)
         folder.emplace();
     else if (options.Data.empty())
-        spare.emplace();
+        temporary.emplace();
     const bool isOurs = !folder || folder->IsOurs();  // else another game has it, or nothing can be saved there
     const bool isWatched = IsWatched(options);
     if (!isOurs && !isWatched) return 1;  // the log says why

@@ -68,7 +68,7 @@ void PlayerFolder::GiveUp(const Trouble& trouble, const std::string& why) {
     _trouble = &trouble;
     const std::string folder = Files::Data().string();
     if (!why.empty()) _reason = folder + ": " + why;
-    _spare.emplace();  // from here on, Files::Data() is the spare folder
+    _temporary.emplace();  // from here on, Files::Data() is the temporary folder
     LogError(Localization::Translate(trouble.Title) + " (" + folder + "): " + Localization::Translate(trouble.Message) +
              (why.empty() ? "" : " " + why));
 }

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "app/SpareFolder.h"
+#include "app/TemporaryPlayerFolder.h"
 
 namespace vexa {
 
@@ -28,9 +28,9 @@ private:
     void GiveUp(const Trouble& trouble, const std::string& why = "");
 
     const Trouble* _trouble = nullptr;
-    std::string _reason;                // names the folder and what is wrong with it; empty when the trouble says all
-    int _lock = -1;                     // the open file that carries the lock; below 0 when it can't be opened
-    std::optional<SpareFolder> _spare;  // takes all that is written when the player's folder isn't ours
+    std::string _reason;  // names the folder and what is wrong with it; empty when the trouble says all
+    int _lock = -1;       // the open file that carries the lock; below 0 when it can't be opened
+    std::optional<TemporaryPlayerFolder> _temporary;  // takes all that is written when the player's folder isn't ours
 };
 
 }  // namespace vexa

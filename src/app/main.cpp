@@ -9,7 +9,7 @@
 #include "app/Game.h"
 #include "app/Options.h"
 #include "app/OwnRelay.h"
-#include "app/SpareFolder.h"
+#include "app/TemporaryPlayerFolder.h"
 #include "core/values/Gval.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -50,7 +50,7 @@ int main(int count, char** arguments) {
     if (!vexa::Gval::Read()) return 1;
     for (const vexa::Command& command : vexa::Commands())
         if (options->Command == command.Name) {
-            const vexa::SpareFolder folder;  // so that a command changes nothing in the player's own folder
+            const vexa::TemporaryPlayerFolder folder;  // so that a command changes nothing in the player's own folder
             vexa::ConnectRooms();
             const int result = command.Run(options->Arguments);
             if (std::fflush(stdout) == 0 && !std::ferror(stdout)) return result;

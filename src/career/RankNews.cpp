@@ -27,7 +27,7 @@ std::string NewsOfRank(int rank) {
     std::string news = Localization::Translate("Career/Rank/Rivals");
     if (const std::string leagues = LeaguesWithNewCup(rank); !leagues.empty())
         news += "\n" + Localization::Translate("Career/Rank/Cup", leagues);
-    if (const int gain = 100 * Gval::RoadCoinsAt(rank) / Gval::RoadCoinsAt(rank - 1) - 100; gain > 0)
+    if (const int gain = 100 * Gval::RoadCoinFactorAt(rank) / Gval::RoadCoinFactorAt(rank - 1) - 100; gain > 0)
         news += "\n" + Localization::Translate("Career/Rank/Coins", ToPercentFormat(gain));
     return news;
 }

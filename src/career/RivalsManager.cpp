@@ -54,10 +54,7 @@ void RivalsManager::FetchRivals() {
     if (isAnotherDay) Grow();
     if (isNew || isAnotherDay) {
         FillUp();
-        // A rival who is in `Ahead` already stays there. The player may have overtaken him, and TakePassed must still
-        // tell of it.
-        for (const std::string& id : WhoIsAhead())
-            if (!std::ranges::count(_group->Ahead, id)) _group->Ahead.push_back(id);
+        NoteWhoIsAhead();
         Save();
     }
     AskServer();
@@ -154,7 +151,7 @@ void RivalsManager::AskServer() {
         std::erase_if(people, [&](const PlayerItemData& rival) { return !known.insert(rival.Name).second; });
         if (people.size() > Amount) people.resize(Amount);
         self->_group->People = std::move(people);
-        self->_group->Ahead = self->WhoIsAhead();
+        self->NoteWhoIsAhead();
         self->Save();
         self->Events().QueueEvent(RivalsUpdateEvent());
     });
@@ -174,6 +171,11 @@ std::vector<std::string> RivalsManager::WhoIsAhead() const {
     for (const PlayerItemData& rival : _group->People)
         if (rival.Trophies >= PlayerData::Self->Progression.CareerTrophies) ids.push_back(rival.Id);
     return ids;
+}
+
+void RivalsManager::NoteWhoIsAhead() {
+    for (const std::string& id : WhoIsAhead())
+        if (!std::ranges::count(_group->Ahead, id)) _group->Ahead.push_back(id);
 }
 
 std::vector<std::string> RivalsManager::TakePassed() {

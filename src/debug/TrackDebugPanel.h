@@ -32,8 +32,8 @@ private:
 };
 
 // A page with buttons that start a test drive, one for each track and each test ground. It can also show how many
-// unfinished ghosts of each track the server holds. An unfinished ghost is the recording of a race that somebody has
-// given up.
+// unfinished ghosts of each track the server holds. In spite of their name, these are recordings of finished drives, by
+// which tracks and rivals are to be tuned.
 class TrackDebugPanel : public DeveloperPage {
 public:
     std::string ButtonPrefab, SandboxButtonPrefab;  // templates: a track's button, and that of a test ground

@@ -14,7 +14,7 @@ using Sprite = std::string;
 
 // The name of an enumeration's value in files and logs.
 template <class Enumeration>
-std::string MemberName(Enumeration value) {
+std::string ValueName(Enumeration value) {
     return std::string(NamesOf(value)[static_cast<std::size_t>(value)]);
 }
 

@@ -67,7 +67,7 @@ void MultiplayerController::OnStateActivated() {
     SetViewRootVisible(true);
     if (_initialized) return;
     Initialize();
-    if (!IsOfflineWanted()) MatchmakingHelper::Search().Connect();
+    if (!IsOfflineWanted()) MatchmakingHelper::CurrentSearch().Connect();
 }
 
 void MultiplayerController::OnBackPressed() {
@@ -82,7 +82,7 @@ void MultiplayerController::RaceFriends() {
 
 void MultiplayerController::EndState() {
     Analytics::LogEvent("MULTIPLAYER_QUEUE_CANCELLED", {{"QueueTimeWhenCancelled", _secondsWaited}});
-    MatchmakingHelper::Search().Cancel();
+    MatchmakingHelper::CurrentSearch().Cancel();
     GameHelper::Session().Leave();
     Stop(_beginning);
     SetViewRootVisible(false);
@@ -186,7 +186,7 @@ static constexpr int LongestWait = 60;        // seconds; then the player races 
 
 void MultiplayerController::WaitOnline() {
     GameHelper& session = GameHelper::Session();
-    MatchmakingHelper& search = MatchmakingHelper::Search();
+    MatchmakingHelper& search = MatchmakingHelper::CurrentSearch();
     const bool isJoining = search.IsMatchFound();
     const bool hasLostRoom = isJoining && !session.netClient->IsConnectedOrConnecting();
     if (hasLostRoom) return search.Connect();  // searches anew
@@ -228,7 +228,7 @@ void MultiplayerController::GatherBots() {
 
 void MultiplayerController::StartOfflineMultiplayer(std::string trackId) {
     _waitingDone = true;
-    MatchmakingHelper::Search().Cancel();
+    MatchmakingHelper::CurrentSearch().Cancel();
     GatherBots();
     const relay::Room& room = *GameHelper::Session().GetRoom();
     if (trackId.empty()) trackId = GameHelper::GetRandomTrackId();

@@ -69,7 +69,7 @@ static DropCardStack DrawOne(RGMTable& pool, int amount) {
 
 RarityId DropGenerator::RarityForProductType(ProductType type) {
     if (type < ProductType::CommonCard || type > ProductType::LegendaryCard)
-        throw std::invalid_argument("No rarity type for " + MemberName(type));
+        throw std::invalid_argument("No rarity type for " + ValueName(type));
     return static_cast<RarityId>(static_cast<int>(type) - static_cast<int>(ProductType::CommonCard));
 }
 
@@ -173,7 +173,7 @@ DropCardStack DropGenerator::GetCosmeticCardStack(RarityId rarity, int amount) c
     RGMTable pool;
     AddCosmetics(pool, rarity);
     if (pool.ContentCount() == 0) {
-        Log("Cosmetics Drop Table was Null. Rarity was " + MemberName(rarity) + ". Replaced with Common.");
+        Log("Cosmetics Drop Table was Null. Rarity was " + ValueName(rarity) + ". Replaced with Common.");
         AddCosmetics(pool, RarityId::Common);
     }
     return DrawOne(pool, amount);

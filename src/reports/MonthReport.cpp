@@ -87,7 +87,7 @@ std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int see
                         .Trophies = progression.CareerTrophies,
                         .Passed = day.RivalsPassed,
                         .Rank = progression.Rank,
-                        .Leagues = SimulatedPlayer::OpenLeagues(),
+                        .Leagues = SimulatedPlayer::OpenLeagueCount(),
                         .Cars = SimulatedPlayer::CarCount(),
                         .Coins = SimulatedPlayer::Balance("SC"),
                         .Gems = SimulatedPlayer::Balance("HC"),

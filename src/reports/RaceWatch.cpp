@@ -46,7 +46,7 @@ void RaceWatch::Frame(float seconds) {
     for (CarBaseData* car : _cars) {
         Notes& notes = _notes[car];
         const int lapsDone = _rules.CompetitorCheckpointStatus[car].CurrentLap;
-        if (notes.Finished == 0 && lapsDone >= _laps) notes.Finished = _passed;
+        if (notes.FinishedAt == 0 && lapsDone >= _laps) notes.FinishedAt = _passed;
         WatchPlace(*car, seconds);
         WatchCompany(*car, seconds);
         WatchLean(*car);
@@ -105,7 +105,7 @@ void RaceWatch::WatchLean(const CarBaseData& car) {
 
 void RaceWatch::WatchCompany(const CarBaseData& car, float seconds) {
     Notes& notes = _notes[&car];
-    if (notes.Finished > 0 || _passed < SortedOut) return;
+    if (notes.FinishedAt > 0 || _passed < SortedOut) return;
     const bool hasCompany = std::ranges::any_of(_cars, [&](const CarBaseData* other) {
         const float ahead = other->Driven - car.Driven;
         return other != &car && ahead > -CarLength && ahead < InSight;

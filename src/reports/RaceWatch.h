@@ -19,9 +19,9 @@ public:
         // When the car was last seen leaning, and when it was last in the air with all wheels. Both are seconds after
         // the start, or -100 if that has never happened.
         float LeanedAt = -100, FlewAt = -100;
-        float Stalled = 0;   // seconds in which the car drove slower than 5 km/h; the start is left out
-        float Beside = 0;    // seconds in which two or more wheels were off the road
-        float Finished = 0;  // the car's finish, in seconds after the start; 0 until then
+        float Stalled = 0;     // seconds in which the car drove slower than 5 km/h; the start is left out
+        float Beside = 0;      // seconds in which two or more wheels were off the road
+        float FinishedAt = 0;  // seconds after the start; 0 until the car has finished
         // How long each rub on another car has lasted, in seconds. A rub ends when the cars have been apart for a
         // moment.
         std::vector<float> Rubs;
@@ -39,7 +39,7 @@ public:
     // Called in each frame of the race; `seconds` have passed since the frame before.
     void Frame(float seconds);
     const Notes& Of(const CarBaseData& car) const { return _notes.at(&car); }
-    bool IsFinished(const CarBaseData& car) const { return Of(car).Finished > 0; }
+    bool IsFinished(const CarBaseData& car) const { return Of(car).FinishedAt > 0; }
 
     std::vector<std::string> Events;  // what has happened: a line for each event, which begins with the time
     // How often a car has taken a better place and held it for two seconds. Counted once the cars have spread out after

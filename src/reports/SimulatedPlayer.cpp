@@ -52,13 +52,13 @@ int SimulatedPlayer::CarCount() {
         std::ranges::count_if(PlayerData::Self->Inventory.CarDatas, [](const auto& car) { return car->IsUnlocked(); }));
 }
 
-int SimulatedPlayer::OpenLeagues() {
+int SimulatedPlayer::OpenLeagueCount() {
     return static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), &Leagues::IsOpen));
 }
 
 SimulatedPlayer::Day SimulatedPlayer::PlayDay(int races) {
     _day = {};
-    const int cars = CarCount(), leagues = OpenLeagues();
+    const int cars = CarCount(), leagues = OpenLeagueCount();
     // Two visits a day: the crate points that races can claim grow between them.
     for (int visit = 0; visit < 2; ++visit) {
         TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + TimeUtils::HALF_DAY_AS_SECONDS);
@@ -75,7 +75,7 @@ SimulatedPlayer::Day SimulatedPlayer::PlayDay(int races) {
         GoShopping();
     }
     _day.NewCars = CarCount() - cars;
-    _day.NewLeagues = OpenLeagues() - leagues;
+    _day.NewLeagues = OpenLeagueCount() - leagues;
     return _day;
 }
 
@@ -187,7 +187,7 @@ void SimulatedPlayer::Race() {
 }
 
 void SimulatedPlayer::ClaimLogin() {
-    LoginDays::Count();
+    LoginDays::CountToday();
     while (const auto reward = LoginDays::Take(/*isVip=*/false, /*isDoubled=*/false)) GrantPrize(*reward);
 }
 

@@ -48,7 +48,7 @@ public:
 
     static int Balance(const char* currency);
     static int CarCount();  // cars that can be driven
-    static int OpenLeagues();
+    static int OpenLeagueCount();
     int Upgrades() const { return _upgrades; }
     int RacesToFirstUpgrade() const { return _racesToFirstUpgrade; }
     std::map<std::string, int> ChestsFilled;  // silver and gold crates, which races fill, by id

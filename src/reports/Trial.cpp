@@ -39,12 +39,12 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
         result.MostKills = std::max(result.MostKills, notes.Kills);
         if (!watch.IsFinished(*car)) continue;
         ++result.Finished;
-        const float finishTime = notes.Finished;
+        const float finishTime = notes.FinishedAt;
         result.Seconds = std::min(result.Seconds, finishTime);
     }
     // How much later than the winner the car finished, as a share of the winner's time.
     const auto behind = [&](const CarBaseData* car) {
-        return watch.IsFinished(*car) ? watch.Of(*car).Finished / result.Seconds - 1 : OutOfTheRace - 1;
+        return watch.IsFinished(*car) ? watch.Of(*car).FinishedAt / result.Seconds - 1 : OutOfTheRace - 1;
     };
     result.Behind = behind(player);
     const RaceWatch::Notes& playersNotes = watch.Of(*player);

@@ -52,7 +52,7 @@ static void AddMoney(Loot& loot, const CurrencyDrop& money, std::string_view ite
     loot.Currencies.push_back(money);
 }
 
-ChestContent DrawContent(const ChestAssetData& chest) {
+ChestContent ChooseContent(const ChestAssetData& chest) {
     const DropGenerator generator;
     return {&chest, generator.GenerateChestContent(chest), generator.GetCurrencyDrops(chest)};
 }
@@ -83,7 +83,7 @@ Loot OpenChest(const ChestContent& content, const std::string& claim) {
     return loot;
 }
 
-Loot OpenChest(const ChestAssetData& chest) { return OpenChest(DrawContent(chest)); }
+Loot OpenChest(const ChestAssetData& chest) { return OpenChest(ChooseContent(chest)); }
 
 bool IsWelcomeChestDue() {
     const StatsManager& stats = StatsManager::Instance();
@@ -94,7 +94,7 @@ bool IsWelcomeChestDue() {
 static constexpr const char* WelcomeChest = "tc1";
 
 Loot OpenWelcomeChest() {
-    const ChestContent content = DrawContent(MasterCatalog::GetChest(WelcomeChest));
+    const ChestContent content = ChooseContent(MasterCatalog::GetChest(WelcomeChest));
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
     StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);  // opening this chest is the last lesson
     return OpenChest(content, WelcomeChest);
@@ -137,7 +137,7 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
 }
 
 Loot OpenOwnedChest(LootBoxType boxType) {
-    const ChestContent content = DrawContent(OwnedChestAsset(boxType));
+    const ChestContent content = ChooseContent(OwnedChestAsset(boxType));
     const std::string& chest = content.Chest->Id;
     const bool isFree = boxType == LootBoxType::Free;
     std::string claim;  // the same on two devices that open the same chest
@@ -162,7 +162,7 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
     const DropGenerator generator;
     switch (reward.RewardType) {
         case RewardType::Chest:
-            for (int i = 0; i < reward.Amount; ++i) AddChest(loot, DrawContent(MasterCatalog::GetChest(reward.Id)));
+            for (int i = 0; i < reward.Amount; ++i) AddChest(loot, ChooseContent(MasterCatalog::GetChest(reward.Id)));
             break;
         case RewardType::Currency:
             AddMoney(loot, {reward.Id, reward.Amount}, itemType, reward.Id + std::to_string(reward.Amount));

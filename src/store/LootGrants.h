@@ -21,14 +21,14 @@ struct Loot {
     std::vector<std::shared_ptr<InventoryCardData>> VipCards;
 };
 
-// What a chest holds. DrawContent chooses it by chance. This is done before the chest is paid for, because DrawContent
-// throws for a chest that can't be opened.
+// What a chest holds. It is chosen before the chest is paid for, because ChooseContent throws for a chest that can't be
+// opened.
 struct ChestContent {
     const ChestAssetData* Chest;
     std::vector<DropCardStack> Cards;
     std::vector<CurrencyDrop> Currencies;
 };
-ChestContent DrawContent(const ChestAssetData& chest);
+ChestContent ChooseContent(const ChestAssetData& chest);
 
 // Takes a chest that the player owns, and gives him its content. Both are saved together: if the game ends on the way,
 // either the chest is still there or its content is.
@@ -40,7 +40,7 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
 // taken the price from the wallet without saving: the payment and the content are saved together here. `claim` is as in
 // Loot.
 Loot OpenChest(const ChestContent& content, const std::string& claim = "");
-// Calls DrawContent, and then the OpenChest above.
+// Calls ChooseContent, and then the OpenChest above.
 Loot OpenChest(const ChestAssetData& chest);
 // A new player's first cup ends with a chest of its own. It is due until he has opened it.
 bool IsWelcomeChestDue();

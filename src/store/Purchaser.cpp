@@ -292,7 +292,7 @@ Purchaser::Goods Purchaser::FindGoods(const std::string& productId) {
     const IAPBundleItem* bundle = FindBundle(productId);
     if (!pack && !bundle) throw std::runtime_error("nobody sells it any more");
     Goods goods{pack, {}};
-    if (bundle && !bundle->IsVIP()) goods.Crate = DrawContent(MasterCatalog::GetChest(bundle->BundleContent));
+    if (bundle && !bundle->IsVIP()) goods.Crate = ChooseContent(MasterCatalog::GetChest(bundle->BundleContent));
     return goods;
 }
 

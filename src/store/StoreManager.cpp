@@ -196,7 +196,7 @@ static void CheckProduct(const StoreProductData& product) {
 // Draws what is in the crate; nothing when the product is no crate. Throws when the catalog doesn't know the crate.
 static std::optional<ChestContent> DrawChestOf(const StoreProductData& product) {
     if (product.Type() != ProductType::Chest) return {};
-    return DrawContent(MasterCatalog::GetChest(product.ProductId));
+    return ChooseContent(MasterCatalog::GetChest(product.ProductId));
 }
 
 std::string_view StoreManager::WhyNotSold(const std::string& setId, std::size_t index) {
@@ -298,7 +298,7 @@ bool StoreManager::BuyEarlyAccess(const std::string& bundle, const std::string& 
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     // If this throws, nothing is paid yet.
-    const ChestContent content = DrawContent(MasterCatalog::GetChest(chest));
+    const ChestContent content = ChooseContent(MasterCatalog::GetChest(chest));
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE,
                        bundle);
     Ask<LootScreen>().Show(OpenChest(content));  // saves the payment, too

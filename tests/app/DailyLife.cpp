@@ -40,10 +40,10 @@ protected:
         return claimed;
     }
     static void ClaimDay() {
-        EXPECT_TRUE(LoginDays::Count());
+        EXPECT_TRUE(LoginDays::CountToday());
         EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(/*isVip=*/false), 1);
         GiveRewards({LoginDays::Take(/*isVip=*/false, /*isDoubled=*/false).value()}, "loginCalendar");
-        EXPECT_FALSE(LoginDays::Count());
+        EXPECT_FALSE(LoginDays::CountToday());
     }
 };
 

@@ -45,10 +45,10 @@ protected:
 };
 
 TEST_F(Settings, SteeringAndCameraAreKeptForTheNextRace) {
-    const float usual = CameraChoice::Distance();
+    const float usual = CameraChoice::DistanceFactor();
     Tap("Views/Settings/Choices/Steering/Choices/Wheel");
     Tap("Views/Settings/Choices/Camera/Choices/Far");
-    EXPECT_GT(CameraChoice::Distance(), usual);
+    EXPECT_GT(CameraChoice::DistanceFactor(), usual);
 
     Object& buttons = *Instantiate("widgets/driving-buttons");
     EXPECT_TRUE(buttons.Find("Wheel")->IsActive());

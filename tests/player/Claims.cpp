@@ -48,7 +48,7 @@ protected:
         PlayerWalletManager::Instance().IncrementBy("SC", 100'000, SaveLater);
         Car().Amount += 1000;
         Vexa2RewardTracks& tracks = *player.RewardTracks;
-        LoginDays::Count();
+        LoginDays::CountToday();
         tracks.GetDailyRewardTrack("street").AddProgress(1000);
         DailyObjectiveRewardTrack& objective = *tracks.DailyObjectives->Tracks.front();
         objective.ProgressData.ProgressAmount = objective.Asset->UnlockRequirement;

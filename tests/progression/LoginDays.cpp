@@ -19,10 +19,10 @@ protected:
 };
 
 TEST_F(Days, CountOnceEachAndPayOnceEach) {
-    EXPECT_TRUE(LoginDays::Count());
-    EXPECT_FALSE(LoginDays::Count());
+    EXPECT_TRUE(LoginDays::CountToday());
+    EXPECT_FALSE(LoginDays::CountToday());
     Pass(3);
-    EXPECT_TRUE(LoginDays::Count());
+    EXPECT_TRUE(LoginDays::CountToday());
     EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(Usual), 2) << "only two days had a visit";
     EXPECT_EQ(Counted("DaysPlayed"), 2);
     const RewardDataDTO first = LoginDays::Track(Usual).TrackRewards[0],
@@ -35,11 +35,11 @@ TEST_F(Days, CountOnceEachAndPayOnceEach) {
 
 TEST_F(Days, BeginAnewAfterTheLastReward) {
     const int length = static_cast<int>(LoginDays::Track(Usual).TrackRewards.size());
-    for (int day = 0; day < length + 3; ++day, Pass(1)) LoginDays::Count();
+    for (int day = 0; day < length + 3; ++day, Pass(1)) LoginDays::CountToday();
     EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(Usual), length) << "the calendar has no more rewards";
     for (int day = 0; day < length; ++day) EXPECT_TRUE(LoginDays::Take(Usual, /*isDoubled=*/false));
     EXPECT_FALSE(LoginDays::Take(Usual, /*isDoubled=*/false));
-    LoginDays::Count();
+    LoginDays::CountToday();
     EXPECT_EQ(LoginDays::GetUnclaimedLoginRewards(Usual), 1);
 }
 
@@ -61,12 +61,12 @@ TEST_F(Days, NeverPayAVIPLess) {
 // A clock that once ran ahead by a year doesn't lock the calendar for a year.
 TEST_F(Days, SurviveAWrongClock) {
     Pass(365);
-    LoginDays::Count();
+    LoginDays::CountToday();
     Pass(-365);
-    EXPECT_FALSE(LoginDays::Count());
+    EXPECT_FALSE(LoginDays::CountToday());
     Pass(1);
-    EXPECT_TRUE(LoginDays::Count());
-    EXPECT_FALSE(LoginDays::Count());
+    EXPECT_TRUE(LoginDays::CountToday());
+    EXPECT_FALSE(LoginDays::CountToday());
 }
 
 }  // namespace

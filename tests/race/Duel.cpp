@@ -26,8 +26,8 @@ float ShareAhead(bool sprints) {
                                          {.Lead = lead,
                                           .RivalSpeed = RivalSpeed,
                                           .UsualSpeed = UsualSpeed,
-                                          .IsAlone = lead < -5,
-                                          .Sprints = sprints},
+                                          .RivalLeadsAlone = lead < -5,
+                                          .IsRaceNearlyOver = sprints},
                                          Step);
         const float speed = wanted > 0 ? wanted : UsualSpeed;
         lead += (speed - RivalSpeed) * KmhToMs * Step;
@@ -52,7 +52,8 @@ TEST(Duel, HasOnlySoManyBoostsForARace) {
     // For so many seconds, the rival leads alone, 50 metres ahead.
     const auto follow = [&](float seconds) {
         for (float t = 0; t < seconds; t += Step) {
-            duel.Update(strategy, {.Lead = -50, .RivalSpeed = RivalSpeed, .UsualSpeed = UsualSpeed, .IsAlone = true},
+            duel.Update(strategy,
+                        {.Lead = -50, .RivalSpeed = RivalSpeed, .UsualSpeed = UsualSpeed, .RivalLeadsAlone = true},
                         Step);
             boosts += duel.TakeBoost(strategy);
         }

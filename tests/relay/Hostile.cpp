@@ -151,7 +151,7 @@ TEST_F(Hostile, ASilentRelayCountsAsLost) {
 // as news of other players' cars.
 TEST_F(Hostile, AGameGoesOnWithoutARelayThatSendsNonsense) {
     GameHelper& session = GameHelper::Session();
-    MatchmakingHelper& search = MatchmakingHelper::Search();
+    MatchmakingHelper& search = MatchmakingHelper::CurrentSearch();
     auto& chat = Object::Create("Chat").Add<MenuChatHelper>();
     chat.KeepConnected = false;
     tcp::acceptor mad(Context, {asio::ip::make_address("127.0.0.1"), 0});

@@ -726,7 +726,7 @@ TEST(RelayRace, PrivateRoomsAreInNoListAndKickedMembersStayOut) {
     Racer friendly(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"),
         guest(rooms, "{}", "friends/zebra", "his");
     RelayChats chats;
-    rooms.Talks = &chats;
+    rooms.Chats = &chats;
     Racer talking(chats, "{}", "friends/zebrachat", "his");
     open.Do(R"({"ListRooms":"true"})");
     ASSERT_EQ(open.Listed.Size(), 1u);
@@ -752,7 +752,7 @@ TEST(RelayRace, PrivateRoomsAreInNoListAndKickedMembersStayOut) {
 TEST(RelayRace, ADoubleSpaceInTheNameOfARoomCountsAsOne) {
     RelayRooms rooms;
     RelayChats chats;
-    rooms.Talks = &chats;
+    rooms.Chats = &chats;
     chats.Races = &rooms;
     Racer ada(rooms, OfFriends, "friends/sunday drivers", "hers"), bert(rooms, "{}", "friends/sunday  drivers", "his");
     Racer adaInChat(chats, "{}", "friends/sunday driverschat", "hers"),
@@ -767,7 +767,7 @@ TEST(RelayRace, ADoubleSpaceInTheNameOfARoomCountsAsOne) {
 TEST(RelayRace, OnlyFriendsTalkInTheirRoomAndUnderTheirNames) {
     RelayRooms rooms;
     RelayChats chats;
-    rooms.Talks = &chats;
+    rooms.Chats = &chats;
     chats.Races = &rooms;
     const char* const room = "friends/zebrachat";
     Racer ada(rooms, "{}", "friends/zebra", "hers"), bert(rooms, "{}", "friends/zebra", "his");
@@ -894,7 +894,7 @@ TEST(RelayRace, NobodyClosesAnOpenChatOrFillsItWithData) {
 TEST(RelayRace, NobodyIsKickedOutOfTheOpenChat) {
     RelayRooms rooms;
     RelayChats chats;
-    rooms.Talks = &chats;
+    rooms.Chats = &chats;
     chats.Races = &rooms;
     Racer talking(chats, "{}", "global_chat", "school");
     Racer master(rooms, R"({"is_ranked":false})", "global_", "elsewhere"), kicked(rooms, "{}", "global_", "school");

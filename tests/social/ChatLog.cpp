@@ -13,7 +13,7 @@ TEST(ChatLog, LeavesOutEventsOfUnknownKinds) {
     ChatLog log;
     EXPECT_FALSE(log.Merge(news, TeamData(), "me"));
     EXPECT_TRUE(log.Lines().empty());
-    EXPECT_EQ(log.LastTold(), 7) << "Otherwise the server would send this event again and again.";
+    EXPECT_EQ(log.NewestServerTime(), 7) << "Otherwise the server would send this event again and again.";
     news.ChatEvents[0].Type = ChatEventType::JOIN;
     EXPECT_TRUE(log.Merge(news, TeamData(), "me"));
     EXPECT_EQ(log.Lines().size(), 1u);

@@ -138,7 +138,7 @@ TEST_F(WrongClock, AStartWithAClockThatIsBehindChangesNothing) {
     // Starts the game at that time. Returns all that depends on the clock.
     const auto start = [&](std::int64_t at) {
         TimeUtils::SaveServerTime(at);
-        LoginDays::Count();
+        LoginDays::CountToday();
         Player->RewardTracks->DailyObjectives->RefreshTimeCheck();
         Player->RewardTracks->GetDailyRewardTrack("street").RefreshTimeCheck();
         PlayerWalletManager::GenerateUnclaimedChestPoints(box);

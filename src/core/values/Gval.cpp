@@ -42,7 +42,7 @@ bool Gval::Read() {
     return !rules.IsNull() && reader.Found.empty();
 }
 
-int Gval::RoadCoinsAt(int rank) {
+int Gval::RoadCoinFactorAt(int rank) {
     const int last = static_cast<int>(roadCoinsByRank.size()) - 1;
     return roadCoinsByRank.at(static_cast<std::size_t>(std::clamp(rank, 0, last)));
 }

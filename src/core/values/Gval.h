@@ -57,7 +57,7 @@ struct Gval {
     // beyond the list take the last value.
     static inline std::vector<int> roadCoinsByRank;
 
-    static int RoadCoinsAt(int rank);
+    static int RoadCoinFactorAt(int rank);
 
     static inline int teamCreationCost;   // coins
     static inline int customizationCost;  // coins for repainting a car

@@ -62,10 +62,10 @@ void GameController::ChangeName() {
     GameHelper::Session().UpdateClientData("User", ToJson(relay::User::Me()));
 }
 
-void GameController::MatchmakingButton() { MatchmakingHelper::Search().Connect(); }
+void GameController::MatchmakingButton() { MatchmakingHelper::CurrentSearch().Connect(); }
 
 void GameController::Leave() {
-    MatchmakingHelper::Search().Cancel();
+    MatchmakingHelper::CurrentSearch().Cancel();
     GameHelper::Session().Disconnect(DisconnectReason::GRACEFUL);
     if (MainController* main = MainController::Instance()) main->SwitchToMenuScene();
 }
@@ -75,7 +75,7 @@ void GameController::OnJoinedRoom() {
     if (NameInput->Value != relay::User::Me().PublicUsername) ChangeName();
     GameHelper& session = GameHelper::Session();
     // In a room that matchmaking has found, the race begins by itself. In any other room, the members must ask for it.
-    if (!MatchmakingHelper::Search().IsMatchmaking()) session.UpdateClientData(MemberWords::WantsToRace, true);
+    if (!MatchmakingHelper::CurrentSearch().IsMatchmaking()) session.UpdateClientData(MemberWords::WantsToRace, true);
     // In each room but the lobby, the scene for races opens at once. If the game has no such scene, the members stay
     // here and only see each other's names.
     const std::string& raceScene = LevelHelper::SelectedLevel;

@@ -59,7 +59,7 @@ void StateSandbox::OnStateActivated() {
 void StateSandbox::UpdateState() {
     if (inspStopwatch) inspStopwatch->Value = fmt::format("{:.2f}", Time::Now() - _started);
     if (inspSpeed && _playerCar)
-        inspSpeed->Value = fmt::format("{:.0f}", _playerCar->drv()->speed() * Drv_DashboardInputs::ShownSpeed);
+        inspSpeed->Value = fmt::format("{:.0f}", _playerCar->drv()->speed() * Drv_DashboardInputs::ShownSpeedFactor);
     if (Input::IsDown(Key::C)) OnNextCarClicked();
     if (Input::IsDown(Key::R)) _onRaceRestart(_activeRace);
     if (Input::IsDown(Key::P)) OnPauseClicked();

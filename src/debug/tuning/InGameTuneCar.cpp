@@ -28,7 +28,7 @@ void InGameTuneCar::OnCreated() {
                         .Max = best,
                         .Get = [this] { return static_cast<float>(_partData.PartQuality); },
                         .Set = [this](float value) { _partData.PartQuality = static_cast<PartQuality>(value); },
-                        .Print = [](float value) { return MemberName(static_cast<PartQuality>(value)); }});
+                        .Print = [](float value) { return ValueName(static_cast<PartQuality>(value)); }});
     Tier->Bind(wholeNumber("Tier ", 2, _partData.ItemTier));
     Level->Bind(wholeNumber("Level ", 10, _partData.Level));
 }

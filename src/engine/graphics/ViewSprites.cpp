@@ -103,7 +103,7 @@ void AddParticles(const View& view, const Particles& emitter) {
                                settings.IsRagged ? Texture::Puff().get() : nullptr};
     // Some emitters spare an object: a particle that would hide it from the camera is drawn nearly transparent.
     // `toSpared` turns places in the world into places in the axes of that object.
-    const Matrix4 toSpared = emitter.Spares ? emitter.Spares->World().Inverse() : Matrix4{};
+    const Matrix4 toSpared = emitter.KeepsVisible ? emitter.KeepsVisible->World().Inverse() : Matrix4{};
     const Vector3 eye = toSpared.Point(view.At);
     Vector3 middle;
     for (const Particle& particle : alive) {
@@ -116,7 +116,7 @@ void AddParticles(const View& view, const Particles& emitter) {
         Color color = Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit);
         if (settings.IsPaper) TurnOver(sprite, color, particle);
         color.A *= emitter.Opacity;
-        if (emitter.Spares) color.A *= Particles::ShareBefore(eye, toSpared.Point(sprite.Center));
+        if (emitter.KeepsVisible) color.A *= Particles::ShareBefore(eye, toSpared.Point(sprite.Center));
         sprite.Color = PackColor(color);
         view.Sprites.Add(sprite);
         middle += particle.Position;

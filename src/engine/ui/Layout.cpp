@@ -378,11 +378,11 @@ void FlowLayout::Arrange(Vector2 size) {
 
 // Lists the roots for Run. An object that covers its parent (AspectFitter) is listed as a root, too. The parts of a
 // root are the objects on which its layout depends.
-void LayoutRunner::Collect(Object& root) {
+void LayoutRunner::Collect(Object& canvas) {
     std::swap(_roots, _rootsBefore);
     _roots.clear();
     _parts.clear();
-    AddRoots(root, nullptr);
+    AddRoots(canvas, nullptr);
     // A root that was there before keeps its key, because Run lays it out again only when the key has changed.
     for (Root& now : _roots) {
         if (now.Aspect) continue;  // needs no key: Run fits it to its parent each time

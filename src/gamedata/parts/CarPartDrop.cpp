@@ -19,10 +19,10 @@ CarPartDrop::CarPartDrop(vexa::CarPartType type, vexa::CarPartSurfaceType surfac
 }
 
 std::string CarPartDrop::Text() const {
-    return MemberName(ItemType) + ", " + std::to_string(DropTrueTier) + ", " + MemberName(PartQuality) + ", " +
-           MemberName(Rarity) + ", " + MemberName(CarPartType) + ", " + MemberName(CarPartSurfaceType);
+    return ValueName(ItemType) + ", " + std::to_string(DropTrueTier) + ", " + ValueName(PartQuality) + ", " +
+           ValueName(Rarity) + ", " + ValueName(CarPartType) + ", " + ValueName(CarPartSurfaceType);
 }
 
-std::string BoostPartDrop::Text() const { return CarPartDrop::Text() + ", " + MemberName(BoostSubType); }
+std::string BoostPartDrop::Text() const { return CarPartDrop::Text() + ", " + ValueName(BoostSubType); }
 
 }  // namespace vexa

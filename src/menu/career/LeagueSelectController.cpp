@@ -56,7 +56,7 @@ void LeagueSelectController::OnSelectLeague(const RacingLeague& league) {
 }
 
 void LeagueSelectController::ShowLeagueUnlock(const RacingLeague& league) {
-    const ChestContent content = DrawContent(*league.LeagueUnlockChest);
+    const ChestContent content = ChooseContent(*league.LeagueUnlockChest);
     Leagues::MarkKitAsOpened(league);  // OpenChest saves the mark together with the content
     // The player's record remembers the crate by this name. So it counts once, even if two devices have opened it.
     const std::string claim = "LeagueKit " + league.Id;

@@ -62,14 +62,13 @@ void StateRacePreview::Show() {
 
     cups.UpdatePlayerCar();  // in the line-up
     const CupRows& rows = cups.LineUp();
-    const std::vector<std::string> rivalNames = RivalsManager::Instance().Nearest(RivalsManager::Amount);
     // Rows that already exist are filled anew. No row is left over, as all cups have the same number of drivers.
     for (std::size_t i = 0; i < rows.size(); ++i) {
         Object& row = i < Standings->Children().size() ? *Standings->Children()[i] : Make(DriverRow, Standings);
         auto& item = *row.Get<UICompetitorItem>();
         CupCompetitorData driver = *rows[i];
-        if (std::ranges::count(rivalNames, driver.Name))
-            driver.CarName += " · " + Localization::Translate("Career/Preview/Rival");
+        const bool isRival = RivalsManager::Instance().LeadOf(driver.UserID).has_value();
+        if (isRival) driver.CarName += " · " + Localization::Translate("Career/Preview/Rival");
         item.OnCreation(driver, static_cast<int>(i), rows[i]->UserID == PlayerData::Self->Profile.Id);
         constexpr float atOnce = 0;
         item.Hide(atOnce);

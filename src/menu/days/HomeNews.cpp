@@ -35,7 +35,7 @@ private:
             const bool hasFewTrophies = PlayerData::Self->Progression.CareerTrophies < TrophiesWithOneBadge;
             NotificationIndicator::ShowAtMost(hasFewTrophies ? 1 : MostBadges);
 
-            LoginDays::Count();  // does nothing when today was counted before
+            LoginDays::CountToday();  // does nothing when today was counted before
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
             const int letters = static_cast<int>(MailRewards::Waiting().size());
             Mail->Initialize(letters);

@@ -31,7 +31,7 @@ bool Calendar::OpenIfDue() {
     const bool knowsTheGame = stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) &&
                               stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
     if (!knowsTheGame || !menu || !calendar || !menu->MainScreen->IsPageOpen()) return false;
-    LoginDays::Count();  // today is a day of play, too
+    LoginDays::CountToday();  // today is a day of play, too
     if (LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0) return false;
     menu->SetActiveState(calendar);
     return true;
@@ -39,7 +39,7 @@ bool Calendar::OpenIfDue() {
 
 void Calendar::OnStateActivated() {
     StateFullView::OnStateActivated();
-    LoginDays::Count();
+    LoginDays::CountToday();
     SetRewardTrackItems();
     for (Object* track : {DefaultTrack.Get(), VIPTrack.Get()}) {
         float delay = 0;
@@ -55,7 +55,7 @@ void Calendar::OnChildStateEnded(StateBase& childState) {
 
 // While the page is open, a new day may begin, or the player may become a VIP.
 void Calendar::UpdateState() {
-    const bool isNewDay = LoginDays::Count();
+    const bool isNewDay = LoginDays::CountToday();
     if (isNewDay || _wasVip != IsVip()) SetRewardTrackItems();
 }
 

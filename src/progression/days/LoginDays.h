@@ -10,7 +10,7 @@ namespace vexa::LoginDays {
 
 LoginRewardTrack& Track(bool isVip);
 // Counts today, once; false when it was counted before. Days without a visit don't count.
-bool Count();
+bool CountToday();
 // Days whose rewards wait.
 int GetUnclaimedLoginRewards(bool isVip);
 // Marks the next waiting day as claimed and returns its reward. The caller gives the reward, and saves both together.

@@ -56,7 +56,7 @@ void Drv_DashboardInputs::ShowBoost() {
 void Drv_DashboardInputs::ShowSpeed() {
     const float speed = carController->speed();
     SpeedBar->FillAmount = speed / FullBar;
-    const int shown = static_cast<int>(speed * ShownSpeed);
+    const int shown = static_cast<int>(speed * ShownSpeedFactor);
     if (shown == lastSpeed) return;
     lastSpeed = shown;
     staticStringSpeed.Set(shown);

@@ -13,7 +13,7 @@ namespace vexa {
 // the same chunks twice: round the left button that uses the boost, and round the right one.
 class Drv_DashboardInputs : public Component {
 public:
-    static constexpr float ShownSpeed = 1.6f;  // the display shows the real km/h times this factor
+    static constexpr float ShownSpeedFactor = 1.6f;  // the display shows the real km/h times this factor
 
     Ref<Drv_UIController> NOSButtonLeft, NOSButtonRight;  // use the boost
     Ref<Object> SteerContainer;                           // the driving buttons; hidden while the game drives the car

@@ -329,8 +329,8 @@ float Drv_AICarController::DuelPace() {
     const Duel::Situation now{.Lead = self->Driven - Rival->Driven,
                               .RivalSpeed = Rival->drv()->speed(),
                               .UsualSpeed = AIStrategy->PursuitPace * _topSpeed,
-                              .IsAlone = LeadsAlone(*Rival),
-                              .Sprints = Progress() > DuelSprintFrom};
+                              .RivalLeadsAlone = LeadsAlone(*Rival),
+                              .IsRaceNearlyOver = Progress() > DuelSprintFrom};
     return _duel.Update(*AIStrategy, now, Time::Delta()) / _topSpeed;
 }
 

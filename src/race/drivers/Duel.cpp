@@ -46,14 +46,14 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
     switch (_state) {
         case State::Waits: {
             // An attack needs a rival who leads alone, and who is too fast for the driver's usual speed.
-            const bool mayAttack = now.IsAlone && !now.Sprints && _rivalSpeed >= now.UsualSpeed;
+            const bool mayAttack = now.RivalLeadsAlone && !now.IsRaceNearlyOver && _rivalSpeed >= now.UsualSpeed;
             if (!mayAttack) _timer = 0;
             if (_timer > strategy.Patience) Enter(State::Attacks);
-            const bool isTooFarBehind = now.Lead < -InReach && !now.Sprints;
+            const bool isTooFarBehind = now.Lead < -InReach && !now.IsRaceNearlyOver;
             return isTooFarBehind ? std::max(now.UsualSpeed, _rivalSpeed * CatchingUp) : NoFight;
         }
         case State::Attacks: {
-            const bool givesUp = now.Sprints || (_timer > LongestAttack && !hasPassed);
+            const bool givesUp = now.IsRaceNearlyOver || (_timer > LongestAttack && !hasPassed);
             if (givesUp)
                 Enter(State::Waits);
             else if (hasPassed)
@@ -63,14 +63,14 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
         case State::Defends: {
             if (wasPassed)
                 Enter(State::Waits);
-            else if (_timer > strategy.Defence || now.Sprints)
+            else if (_timer > strategy.Defence || now.IsRaceNearlyOver)
                 Enter(State::GetsTired);
             const float change = (DefendedLead - now.Lead) / (MetresPerPercent * 100);
             return _rivalSpeed * std::clamp(1 + change, LeastDefence, MostDefence);
         }
         case State::GetsTired:
             if (wasPassed) Enter(State::Waits);
-            return now.Sprints ? std::min(now.UsualSpeed, _rivalSpeed) * TiredInSprint : _rivalSpeed * Tired;
+            return now.IsRaceNearlyOver ? std::min(now.UsualSpeed, _rivalSpeed) * TiredInSprint : _rivalSpeed * Tired;
     }
     return NoFight;
 }

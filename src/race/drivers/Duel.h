@@ -12,11 +12,11 @@ struct AIStrategy;
 class Duel {
 public:
     struct Situation {
-        float Lead = 0;        // metres that the driver is ahead of the rival
-        float RivalSpeed = 0;  // km/h
-        float UsualSpeed = 0;  // km/h, the driver's own without a fight
-        bool IsAlone = false;  // the rival leads the race, with nobody beside him
-        bool Sprints = false;  // the race is nearly over
+        float Lead = 0;                // metres that the driver is ahead of the rival
+        float RivalSpeed = 0;          // km/h
+        float UsualSpeed = 0;          // km/h, the driver's own without a fight
+        bool RivalLeadsAlone = false;  // the rival leads the race, with nobody beside him
+        bool IsRaceNearlyOver = false;
     };
     // Call it in each step: returns the speed that the fight asks for, in km/h, or 0 while there is none.
     float Update(const AIStrategy& strategy, const Situation& now, float seconds);

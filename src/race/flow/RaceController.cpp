@@ -40,7 +40,7 @@ Routine RaceController::Prepare(vexa::MainController& mainController) {
         OpponentCarBuilder::BuildGhostCar(opponent).Owner().DestroyNow();
         co_await NextFrame();
     }
-    vexa::StatePrepareRace::FindSounds();
+    vexa::StatePrepareRace::LoadSounds();
     co_await NextFrame();
 }
 

@@ -31,7 +31,7 @@ void StatePrepareRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCal
 
 // Asks for all sounds of a race, so that none has to be loaded while the race runs. AudioClip::Find loads a sound when
 // it is asked for the first time, and the sound then stays loaded.
-void StatePrepareRace::FindSounds() {
+void StatePrepareRace::LoadSounds() {
     if (!SoundManager::SoundsEnabled()) return;
     const SoundBank* bank = SoundBank::Instance();
     if (bank)
@@ -44,7 +44,7 @@ void StatePrepareRace::FindSounds() {
 
 void StatePrepareRace::OnStateActivated() {
     Owner().SetActive(true);
-    FindSounds();  // does nothing more if RaceController::Prepare has already loaded the sounds
+    LoadSounds();  // does nothing more if RaceController::Prepare has already loaded the sounds
     InitializeRaceData(*_race);
 }
 
@@ -67,7 +67,7 @@ void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackA
     // The view is narrow while the car stands, and widens with its speed. So a camera that the player likes nearer only
     // closes up as the car gets going: at the start, it would cut off the car's tail. The offsets along Z are negative,
     // because the camera is behind the car: the smaller one is farther away.
-    const float wanted = trackAsset.CameraZOffSet * CameraChoice::Distance();
+    const float wanted = trackAsset.CameraZOffSet * CameraChoice::DistanceFactor();
     camera.Offset.Z = std::min(wanted, trackAsset.CameraZOffSet);
     camera.StretchesTo = 28;  // metres a second
     camera.StretchPerSpeed = (camera.Offset.Z - wanted) / camera.StretchesTo;

@@ -38,7 +38,7 @@ public:
     static void SetTrackCameraSettings(FollowCamera& camera, const TrackAssetData& trackAsset);
 
     // Loads the sounds of a race. Else each would be loaded when it is first heard, and the picture would stop for it.
-    static void FindSounds();
+    static void LoadSounds();
 
     // Sets the race up, then shows it by calling ShowGrid and InitializePreRacePanel.
     virtual void InitializeRaceData(RaceObject& race);

@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// Sent on the track's EventManager: a car other than the player's has finished.
+// Sent on the track's EventManager when a car has finished the race, and the race goes on.
 struct EventCompetitorFinishedRace : GameEvent {
     Ref<CarBaseData> Player;  // that car
 };

@@ -12,7 +12,7 @@ struct TrackItem {
     // Each rank of the career raises the worth, as upgrades become dearer.
     vexa::Currency Worth() const {
         const int rank = PlayerData::Self ? PlayerData::Self->Progression.Rank : 0;
-        const int factor = Gval::RoadCoinsAt(rank);
+        const int factor = Gval::RoadCoinFactorAt(rank);
         return {Currency.Id, Currency.Amount * factor};
     }
 

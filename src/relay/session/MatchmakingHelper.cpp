@@ -15,7 +15,7 @@ namespace vexa::relay {
 static constexpr double LongestWaitForPlayers = 15;  // seconds
 static constexpr float LongestPause = 8;             // seconds between two attempts
 
-MatchmakingHelper& MatchmakingHelper::Search() { return TheOne<MatchmakingHelper>("Matchmaking Helper"); }
+MatchmakingHelper& MatchmakingHelper::CurrentSearch() { return TheOne<MatchmakingHelper>("Matchmaking Helper"); }
 
 void MatchmakingHelper::Connect() {
     // Makes the ServerHelper if there is none yet: it writes the relay's address into the settings that Open reads.

@@ -39,7 +39,7 @@ public:
     static inline Signal<const MatchmakingResult&> OnMatchFound, OnAllPlayersJoined;
 
     // The only MatchmakingHelper, which is made on first use. This doesn't begin a search yet: Connect does.
-    static MatchmakingHelper& Search();
+    static MatchmakingHelper& CurrentSearch();
 
     std::optional<MatchmakingResult> latestResult;
     std::string MatchmakingRoom;  // the name of the room that was found; empty until then

@@ -23,7 +23,7 @@ public:
     std::vector<ChatMessageData>& Lines() { return _lines; }
     // The time of the newest line that came from the server. The game asks the server for the lines since then. Echoes
     // don't count, as they have their time from this device's clock, which may be wrong.
-    std::int64_t LastTold() const { return _lastTold; }
+    std::int64_t NewestServerTime() const { return _lastTold; }
 
     // Adds what the server tells. `me` is the player's id. True when there is something new to see.
     bool Merge(const TeamChatDTO& news, const TeamData& team, const std::string& me);

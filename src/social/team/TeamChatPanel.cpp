@@ -68,7 +68,7 @@ Routine TeamChatPanel::FetchingChat() {
 
 void TeamChatPanel::Fetch() {
     _isWaiting = true;
-    const auto newestLineTime = static_cast<int>(_log.LastTold());
+    const auto newestLineTime = static_cast<int>(_log.NewestServerTime());
     ServerAPI::ChatAPI::GetChat(
         [self = Ref<TeamChatPanel>(this), id = _team->Id](const Result<TeamChatDTO>& result) {
             if (!self) return;

@@ -27,7 +27,7 @@ GoblinTable::GoblinTable() {
 }
 
 std::string TestLoot::Text() const {
-    return Name + " - Level: " + std::to_string(Level) + " - Rarity: " + MemberName(Rarity);
+    return Name + " - Level: " + std::to_string(Level) + " - Rarity: " + ValueName(Rarity);
 }
 
 }  // namespace vexa::Testing

@@ -15,7 +15,7 @@ std::vector<Object*> CreatePreviewCarsOnly() {
     std::vector<Object*> made;
     for (const CarValues* values : MasterCatalog::AllCars()) {
         Object& car = ParkCar(*values, nullptr);
-        car.Name = MemberName(values->Base);
+        car.Name = ValueName(values->Base);
         car.SetLocalPosition({0, 1, 0});  // all in one place: they are photographed one after the other
         made.push_back(&car);
     }

@@ -147,7 +147,7 @@ static ScalableDrops::Pool PoolFor(const ChestAssetData& chest, RarityId rarity)
     constexpr bool UnlockedOnly = true;
     switch (chest.DropFocus) {
         case ChestDropFocus::League:
-            return ScalableDrops::CreateCardPool(MasterCatalog::GetLeague(MemberName(chest.League)), rarity,
+            return ScalableDrops::CreateCardPool(MasterCatalog::GetLeague(ValueName(chest.League)), rarity,
                                                  UnlockedOnly);
         case ChestDropFocus::Type:
             return ScalableDrops::GetCardPartTypePool(chest.CardType, rarity, chest.ChestRespectsCardUnlocks);

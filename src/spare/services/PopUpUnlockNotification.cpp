@@ -27,8 +27,8 @@ void PopUpUnlockNotification::Initialize(PopupBaseContent& content) {
     for (const auto* row : UnlockContentParent->GetAllInChildren<PopUpUnlockNotificationItem>(InactiveToo))
         row->Owner().Destroy();
     const UnlockData& unlocked = ContentAs<PopUpUnlockNotificationContent>(content).RewardData;
-    for (const BaseCar car : unlocked.NewCars) AddRow("CarName " + MemberName(car));
-    for (const ThemeInfo theme : unlocked.NewThemes) AddRow("TrackTheme " + MemberName(theme));
+    for (const BaseCar car : unlocked.NewCars) AddRow("CarName " + ValueName(car));
+    for (const ThemeInfo theme : unlocked.NewThemes) AddRow("TrackTheme " + ValueName(theme));
 }
 
 void PopUpUnlockNotification::ConfirmationButtonClick() {

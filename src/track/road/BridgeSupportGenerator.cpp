@@ -19,6 +19,7 @@ void BridgeSupportGenerator::Execute(Track& track) {
         // The list holds one road after the other, and the distance begins at 0 on each.
         const bool isFirstOfRoad = cuts[i - 1].Distance > cut.Distance;
         const bool isLastOfRoad = cuts[i + 1].Distance < cut.Distance;
+        if (isFirstOfRoad) lastPillar = -Step;
         if (isFirstOfRoad || isLastOfRoad) continue;   // half of the pillar would stick out
         const bool isTooLow = cut.Gap < LowestBridge;  // or no bridge at all
         const bool isNearLastPillar = std::abs(cut.Distance - lastPillar) < Step;

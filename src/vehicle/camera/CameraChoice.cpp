@@ -17,7 +17,7 @@ int CameraChoice::Index() {
 
 void CameraChoice::Set(int index) { Preferences::Set(Key, index); }
 
-float CameraChoice::Distance() {
+float CameraChoice::DistanceFactor() {
     const std::vector<float>& factors = Drv_Settings::Instance().cameraDistances;
     return factors.empty() ? 1 : factors[static_cast<std::size_t>(Index())];
 }

@@ -8,7 +8,7 @@ public:
     static int Index();  // 0: near, 1: usual, 2: far
     static void Set(int index);
     // Factor on the distance that the track asks for.
-    static float Distance();
+    static float DistanceFactor();
 };
 
 }  // namespace vexa

@@ -18,7 +18,7 @@ void KeepClearOfCar(const CarValues& values, Object& body, std::initializer_list
     spared->SetLocalScale({std::abs(across.X) / 2 + Side, Middle, std::abs(across.Z) / 2 + Overhang});
     for (Object* effect : effects) {
         if (!effect) continue;
-        for (Particles* particles : effect->GetAllInChildren<Particles>(InactiveToo)) particles->Spares = spared;
+        for (Particles* particles : effect->GetAllInChildren<Particles>(InactiveToo)) particles->KeepsVisible = spared;
     }
 }
 

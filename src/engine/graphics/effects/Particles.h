@@ -98,7 +98,7 @@ public:
     float Opacity = 1;  // of all particles; at 0 nothing is drawn
     // An object that the particles mustn't hide: a particle between it and the camera is drawn nearly transparent. The
     // object is taken for an egg around its origin, and its scale gives the three radii of the egg.
-    Ref<Object> Spares;
+    Ref<Object> KeepsVisible;
 
     // Starts to emit, with a burst. `velocity` is the velocity of the thing that sets off the burst, such as a car that
     // hits a wall. The particles of the burst take over a share of it: see InheritsVelocity.
@@ -119,9 +119,9 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
-    // Returns the share of its opacity that a particle keeps, so that it doesn't hide the object `Spares` from the
-    // camera. `eye` is the place of the camera, and `puff` the place of the particle. Both are given in the axes and
-    // the scale of the object, in which its egg is a ball of radius 1.
+    // Returns the share of its opacity that a particle keeps, so that it doesn't hide the object `KeepsVisible` from
+    // the camera. `eye` is the place of the camera, and `puff` the place of the particle. Both are given in the axes
+    // and the scale of the object, in which its egg is a ball of radius 1.
     static float ShareBefore(Vector3 eye, Vector3 puff);
     // The colour of a particle at that point of its life, 0..1.
     Color ColorAt(float life) const;

@@ -16,7 +16,7 @@ public:
     CosmeticsItemDrop(CosmeticsDropType type, std::string id, double probability, bool unique, bool alwaysDrops)
         : Drop(DropType::Cosmetics, probability, unique, alwaysDrops), Id(std::move(id)), CustomizationType(type) {}
     std::string Text() const override {
-        return "Customization Item Type: " + MemberName(CustomizationType) + " | Item name: " + Id;
+        return "Customization Item Type: " + ValueName(CustomizationType) + " | Item name: " + Id;
     }
 };
 

@@ -6,8 +6,8 @@ static RegisterComponent<UILootItem> registered("UILootItem");
 static RegisterComponent<UICustomizationItem> cosmeticRegistered("UICustomizationItem");
 
 void UILootItem::ShowWorth(RarityId rarity, PartQuality quality) {
-    RarityLabel->Value = MemberName(rarity);
-    QualityLabel->Value = MemberName(quality);
+    RarityLabel->Value = ValueName(rarity);
+    QualityLabel->Value = ValueName(quality);
 }
 
 void UILootItem::OnCreation(const Drop& drop) { ShowWorth(drop.Rarity, drop.PartQuality); }
@@ -20,7 +20,7 @@ void UICustomizationItem::OnCreation(std::shared_ptr<const CustomizationItemData
 void UICustomizationItem::Refresh() {
     if (!_item) return;
     ShowWorth(_item->Rarity, _item->PartQuality);
-    ItemTypeLabel->Value = MemberName(_item->CustomizationType);
+    ItemTypeLabel->Value = ValueName(_item->CustomizationType);
 }
 
 }  // namespace vexa

@@ -1,4 +1,4 @@
-#include "app/SpareFolder.h"
+#include "app/TemporaryPlayerFolder.h"
 
 #include <unistd.h>
 
@@ -9,7 +9,7 @@ namespace vexa {
 
 using namespace engine;
 
-SpareFolder::SpareFolder() : _former(Files::Data()) {
+TemporaryPlayerFolder::TemporaryPlayerFolder() : _former(Files::Data()) {
     std::error_code ignored;
     _folder = std::filesystem::temp_directory_path(ignored) / ("skidmoor-" + std::to_string(getpid()));
     std::filesystem::remove_all(_folder, ignored);  // it may be left from a killed process with the same id
@@ -17,7 +17,7 @@ SpareFolder::SpareFolder() : _former(Files::Data()) {
     Preferences::Reload();
 }
 
-SpareFolder::~SpareFolder() {
+TemporaryPlayerFolder::~TemporaryPlayerFolder() {
     Files::SetData(_former);
     Preferences::Reload();
     std::error_code ignored;
