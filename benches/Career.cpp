@@ -20,7 +20,7 @@ using Races = std::vector<TrialResult>;
 
 struct Driver {
     const char* Hands;     // how well he drives
-    bool Upgrades = true;  // false: his cards wait in the garage
+    bool Upgrades = true;  // false: he never upgrades a car
     auto operator<=>(const Driver&) const = default;
 };
 
@@ -53,7 +53,8 @@ static double MeanOf(Driver driver, std::size_t first, std::size_t last, double 
 static double Place(const TrialResult& race) { return race.Place; }
 static double Won(const TrialResult& race) { return race.Place == 1; }
 
-// The first three races are the first cup. They don't count in these figures.
+// The first three races are the first cup. They don't count in these figures. As the figures share "careers", they are
+// measured in one process, and each career is driven only once.
 //
 // The mean place of a beginner, who weaves, reacts late and never boosts.
 static Bench beginner("career-beginner-place", "th", "2.6..3.4", [] { return MeanOf({"beginner"}, 4, 30, Place); },
@@ -64,7 +65,7 @@ static Bench booster("career-booster-place", "th", "1.7..2.4", [] { return MeanO
 // How many of his races an expert wins.
 static Bench expert("career-expert-won-percent", "%", "55..75", [] { return 100 * MeanOf({"expert"}, 4, 30, Won); },
                     {.Shares = "careers"});
-// How many places a beginner who boosts loses when he never upgrades his car, in the second half of his races.
+// How many places a beginner who boosts loses when he never upgrades his car, from his 14th race on.
 static Bench idle("career-idle-garage-places", "places", ">0.7",
                   [] {
                       return MeanOf({.Hands = "booster", .Upgrades = false}, 14, 30, Place) -
@@ -143,7 +144,8 @@ static MeanTimes TimesOf(const char* hands, int carLevel) {
     for (const std::string& answer : RunApart(jobs)) {
         const auto race = FromJson<TrialResult>(ParseJson(answer).Value);
         for (const TrialResult::Driver& driver : race.Field) {
-            const bool isPlayer = driver.Name.empty();
+            const bool isPlayer = driver.Name.empty();  // only rivals have a name here
+            // `Behind` is a share of the winner's time, which is `race.Seconds`.
             (isPlayer ? times.Player : times.Rivals) += static_cast<double>(race.Seconds * (1 + driver.Behind));
             ++(isPlayer ? players : rivals);
         }

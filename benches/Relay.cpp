@@ -68,7 +68,8 @@ private:
     static double Now() { return SteadyTime(); }
 
     void Run() {
-        const double start = Now(), end = start + WarmUpSeconds + MeasuredSeconds + 0.2;
+        constexpr double LastOnTheirWay = 0.2;  // seconds in which the last measured states can still arrive
+        const double start = Now(), end = start + WarmUpSeconds + MeasuredSeconds + LastOnTheirWay;
         const double interval = 1.0 / (StatesPerSecond * static_cast<double>(_players.size()));
         std::vector<pollfd> sockets;
         for (Player& player : _players) sockets.push_back({player.Socket.native_handle(), POLLIN, 0});

@@ -27,7 +27,7 @@ class FreshPlayer : public testing::EmptyTestEventListener {
         std::filesystem::temp_directory_path() / ("skidmoor-test-" + std::to_string(getpid()));
 };
 
-// The log of a test is shown only when it fails or crashes, and then its end.
+// Shows the end of a test's log, but only when the test fails or crashes.
 class LogOfFailures : public testing::EmptyTestEventListener {
 public:
     LogOfFailures() {

@@ -17,8 +17,8 @@ TEST(Options, AreTakenWholeOrNotAtAll) {
         {{"--seed", "7", "--headless"}, true},
         {{"--seed", "7a"}, false},
         {{"--unknown"}, false},
-        {{"--password", "secret"}, false},
-        {{"--proofread", "de"}, false},
+        {{"--password", "secret"}, false},  // needs --connect
+        {{"--proofread", "de"}, false},     // needs --script
         {{"--proofread", "de", "--script", "pages.script"}, true},
     };
     for (const auto& [line, isUnderstood] : lines)

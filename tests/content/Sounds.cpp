@@ -23,10 +23,12 @@ void CheckSounds(const Json& json, bool isSound, const std::string& file) {
 }
 
 TEST(Sounds, FilesNameOnlySoundsThatExist) {
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content()))
-        if (entry.path().extension() == ".json" && entry.path().parent_path().parent_path().filename() != "sounds")
-            CheckSounds(Files::ReadJson(entry.path()), /*isSound=*/false,
-                        entry.path().lexically_relative(Files::Content()));
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content())) {
+        const std::filesystem::path& file = entry.path();
+        const bool isSoundItself = file.parent_path().parent_path().filename() == "sounds";
+        if (file.extension() == ".json" && !isSoundItself)
+            CheckSounds(Files::ReadJson(file), /*isSound=*/false, file.lexically_relative(Files::Content()));
+    }
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ TEST(InputValidation, AcceptsOnlyNamesThatCanBeShown) {
 
 TEST(InputValidation, ExplainsInThePlayersLanguage) {
     using enum InputValidation::SanitizationResult;
-    EXPECT_EQ(InputValidation::Explain(TOOLONG), "Name name is too long");  // the game's own words, "name name" too
+    EXPECT_EQ(InputValidation::Explain(TOOLONG), "Name name is too long");  // the game's text does say "name" twice
     ASSERT_TRUE(engine::Localization::SetLanguage("de"));
     EXPECT_EQ(InputValidation::Explain(TOOLONG), "Der Name ist zu lang");
     engine::Localization::SetLanguage("en");

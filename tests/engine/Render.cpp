@@ -199,7 +199,7 @@ TEST_F(Drawing, AGlassPaneFadesTogetherWithTheSeatBehindIt) {
     }
 }
 
-// Lamps do: else pale boards and trees that face a low sun look like them.
+// Only lamps glow. If pale boards and trees in a low sun glowed, too, they would look like lamps.
 TEST_F(Drawing, NoMattThingIsBrightEnoughToGlow) {
     const float glowFrom = PostEffects().GlowFrom;
     Object::Create("Sun").Add<Light>().Intensity = 3;  // shines straight ahead
@@ -207,8 +207,8 @@ TEST_F(Drawing, NoMattThingIsBrightEnoughToGlow) {
     EXPECT_GT(Middle().R, 0.9f);
     EXPECT_LE(Middle().R, glowFrom);
     board.Owner().DestroyNow();
-    Box({0, 0, 5}, {1, 1, 1, 1});
-    EXPECT_GT(Middle().R, glowFrom);
+    Box({0, 0, 5}, {1, 1, 1, 1}, "glow");
+    EXPECT_GT(Middle().R, glowFrom) << "a lamp";
 }
 
 TEST_F(Drawing, ThingsThrowShadows) {
@@ -416,7 +416,7 @@ TEST_F(Rendering, ASkidMarkGoesOnFromItsLastPiece) {
     EXPECT_EQ(last, 0);
     EXPECT_EQ(strips.Add({0, 0, 0.05f}, Vector3::Up, 1, last), last) << "the wheel has hardly moved: no new piece";
     for (int i = 1; i < 20; ++i) last = strips.Add({0, 0, static_cast<float>(i)}, Vector3::Up, 1, last);
-    EXPECT_EQ(last, 19);
+    EXPECT_EQ(last, 19) << "the numbers go on while new pieces replace the oldest ones";
 }
 
 TEST_F(Drawing, SkidMarksOfTwoWheelsAreNeverJoined) {

@@ -40,7 +40,7 @@ TEST(Score, ReadsItsNotation) {
         Track track;
         track.Notes = test.Pattern;
         Problems problems;
-        EXPECT_EQ(Pitches(ReadTrack(Song("C"), track, 4, &problems)), test.Wanted) << test.Pattern;
+        EXPECT_EQ(Pitches(ReadTrack(Song("C"), track, /*seconds=*/4, &problems)), test.Wanted) << test.Pattern;
         EXPECT_TRUE(problems.empty()) << test.Pattern << ": " << problems[0];
     }
 }

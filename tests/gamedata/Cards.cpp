@@ -186,7 +186,7 @@ TEST(Catalog, OpponentNamesDifferAndFollowTheirGenerator) {
     const std::vector<std::string> names = MasterCatalog::GetOpponentNames(20, one);
     EXPECT_EQ(names, MasterCatalog::GetOpponentNames(20, same));
     EXPECT_EQ(std::set(names.begin(), names.end()).size(), 20u);
-    EXPECT_EQ(MasterCatalog::GetOpponentNames(1000, one).size(), 1000u);
+    EXPECT_EQ(MasterCatalog::GetOpponentNames(1000, one).size(), 1000u) << "some names come again";
 }
 
 TEST(Catalog, RewardIcons) {

@@ -22,7 +22,7 @@ TEST_F(SignedIn, NewsOfAChallengeOpenOnceWhenItBeginsAndAgainWhenItIsOver) {
     Instantiate("scenes/MenuScene")->GetInChildren<MenuController>()->ToMainMenu();
     ChallengeNews::IsDue = true;
     bool hasNextReward = false;  // in the news that opened last
-    const auto haveNewsOpened = [&] {
+    const auto waitForNews = [&] {
         for (int i = 0; i < 100; ++i) World::Instance().Frame(1 / 30.0f);
         auto* popup = dynamic_cast<PopupCarChallengeEvent*>(PopUpManager::Instance()->ActivePopup());
         if (popup) {
@@ -32,7 +32,7 @@ TEST_F(SignedIn, NewsOfAChallengeOpenOnceWhenItBeginsAndAgainWhenItIsOver) {
         for (int i = 0; i < 30; ++i) World::Instance().Frame(1 / 30.0f);
         return popup != nullptr;
     };
-    EXPECT_FALSE(haveNewsOpened()) << "There is no challenge yet.";
+    EXPECT_FALSE(waitForNews()) << "There is no challenge yet.";
     RaceEventController& challenge = RaceEventController::Instance();
     EventDefinition event;
     event.Id = "challenge_1";
@@ -40,13 +40,13 @@ TEST_F(SignedIn, NewsOfAChallengeOpenOnceWhenItBeginsAndAgainWhenItIsOver) {
     event.EndBefore = IsoDate::Of(TimeUtils::CurrentTime() + 3600);
     challenge.StartEvent(event);
     challenge.Leaderboard.emplace();
-    EXPECT_TRUE(haveNewsOpened());
+    EXPECT_TRUE(waitForNews());
     EXPECT_TRUE(hasNextReward);
-    EXPECT_FALSE(haveNewsOpened());
+    EXPECT_FALSE(waitForNews());
 
     challenge.ActiveRaceEvent->Points = 10;
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3600);
-    EXPECT_TRUE(haveNewsOpened());
+    EXPECT_TRUE(waitForNews());
     EXPECT_FALSE(hasNextReward) << "After the end, no more rewards can be won.";
     challenge.ActiveRaceEvent.reset();
     ChallengeNews::IsDue = false;

@@ -80,17 +80,22 @@
 namespace vexa {
 namespace {
 
+// The cars of these tests. The player drives the Tsubame.
+constexpr const char *Tsubame = "v_str#3", *Drover = "v_str#2", *Marlowe = "v_str#1", *Cortege = "v_ral#1",
+                     *Kite = "v_dri#1";
+
 // The menu scene as a signed-in player sees and touches it.
 class Menu : public SignedIn {
 protected:
     void SetUp() override {
         SignedIn::SetUp();
         LootScreen::Bind(Crates);
+        // A new player's free crate is ready from the second call on.
         PlayerWalletManager::Instance().FreeChestIsReady();
         Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
         PlayerProgressionManager::Instance().Initialize(Player->Progression, Player->RewardTracks);
         Player->Profile.Name = "Ada";
-        Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 10)};
+        Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>(Tsubame, 10)};
         auto build = std::make_shared<CarPartBuild>("street", Player->Inventory.CarDatas.front());
         Player->PlayerBuilds.PlayerCarBuilds = {build};
         Object& scene = *Instantiate("scenes/MenuScene");
@@ -115,6 +120,8 @@ protected:
         Input::AddTap(Find(path).Get<Rect>()->ScreenRectangle().Center());
         Run(0.1f);
     }
+    static int Coins() { return PlayerWalletManager::Instance().GetCurrencyById("SC").Amount; }
+    static void SetCoins(int amount) { PlayerWalletManager::Instance().SetCurrencyToValue({"SC", amount}); }
     int Page() {
         for (int page = 0; page < StateMainScreen::PageCount; ++page)
             if (Controller->MainScreen->IsPageOpen(page)) return page;
@@ -206,7 +213,7 @@ TEST_F(Menu, TheBackKeyAsksBeforeItQuits) {
 
 TEST_F(Menu, RewardsAreGivenOnceAndShown) {
     Object::Create("Popups").Add<PopUpManager>();
-    Player->Progression.CareerTrophies = 20;
+    Player->Progression.CareerTrophies = 20;  // enough for the career's first reward
     Tap("Main Screen/Race Page/Career");
     Run(0.5f);
     Tap("Career/View/Road/Content/Career Step");
@@ -214,18 +221,17 @@ TEST_F(Menu, RewardsAreGivenOnceAndShown) {
     EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule) << "a crate is opened";
     Controller->LootModule->EndState();
 
-    const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    const int coins = Coins();
     bool isSeen = false;
     ShowRewards({{"SC", RewardType::Currency, 70}, {"HC", RewardType::Currency, 3}}, "Test", [&] { isSeen = true; });
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 70)
-        << "The player has the coins before he sees them.";
+    EXPECT_EQ(Coins(), coins + 70) << "The player has the coins before he sees them.";
     Run(0.4f);
     EXPECT_FALSE(Find("Popups/Rewards Popup/Frame/Buttons/Continue").IsActive()) << "The rewards are still appearing.";
     Run(1);
     EXPECT_FALSE(isSeen);
     Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
     EXPECT_TRUE(isSeen);
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 70);
+    EXPECT_EQ(Coins(), coins + 70);
 }
 
 TEST_F(Menu, TheCalendarClosesOnceTodaysRewardIsTaken) {
@@ -276,7 +282,7 @@ TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
     won->AddProgress(2);
     Tap("Navigation Bar/Buttons/Objectives");
     Run(1);
-    const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    const int coins = Coins();
     for (int again = 0; again < 2; ++again) {
         Tap("Main Screen/Objectives Page/Objectives/Content/Objective RacesWon");
         Tap("Main Screen/Objectives Page/Chosen/Claim");
@@ -286,7 +292,7 @@ TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
     const RewardDataDTO reward = RewardsOf(*won->Asset).front();
     ASSERT_EQ(reward.Id, Gval::CURRENCY_SOFT);
     EXPECT_GT(reward.Amount, 0);
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + reward.Amount) << "paid once";
+    EXPECT_EQ(Coins(), coins + reward.Amount) << "paid once";
 }
 
 TEST_F(Menu, TheObjectivesClockGoesOnAfterAnotherPageLayOverIt) {
@@ -364,7 +370,7 @@ TEST_F(Menu, ALetterGivesWhatLiesInItOnce) {
     nonsense.MessageId = "nonsense";
     nonsense.PendingReward = {77, 1 << 30, "?"};  // there is no such type of reward
     Player->Mailbox.PlayerMessages = {gift, text, nonsense};
-    const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
+    const int coins = Coins();
     Tap("Main Screen/Race Page/Days/Mail");
     for (int left = 3; left > 0; --left) {
         Run(0.5f);
@@ -376,7 +382,7 @@ TEST_F(Menu, ALetterGivesWhatLiesInItOnce) {
         const bool isGift = left == 3;  // the first letter, and the only one that shows a reward
         if (isGift) Tap("Popups/Rewards Popup/Frame/Buttons/Continue");
     }
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + 1500);
+    EXPECT_EQ(Coins(), coins + 1500);
     EXPECT_TRUE(Find("Mailbox/View/Empty").IsActive());
 }
 
@@ -424,17 +430,17 @@ TEST_F(Menu, ACarThatThePlayerLacksCanBeLookedAtButNotDriven) {
 
 TEST_F(Menu, TheCarTurnsByItselfAndGoesBackToItsPaceAfterAFinger) {
     GarageVehicleInstantiator& stage = *GarageVehicleInstantiator::Instance();
-    const auto turnedInHalfASecond = [&] {
+    const auto degreesInHalfASecond = [&] {
         const Vector3 before = stage.Plate->Forward();
         Run(0.5f);
         return Angle(before, stage.Plate->Forward());
     };
     Run(3);
-    EXPECT_NEAR(turnedInHalfASecond(), 10, 0.5f);
+    EXPECT_NEAR(degreesInHalfASecond(), 10, 0.5f);
     stage.Turn(-5);
-    EXPECT_GT(turnedInHalfASecond(), 20);
+    EXPECT_GT(degreesInHalfASecond(), 20);
     Run(3);
-    EXPECT_NEAR(turnedInHalfASecond(), 10, 0.5f);
+    EXPECT_NEAR(degreesInHalfASecond(), 10, 0.5f);
 }
 
 TEST_F(Menu, EachCarTurnsBetweenTheEdgeOfTheScreenAndItsDetails) {
@@ -479,6 +485,7 @@ TEST_F(Menu, TheTopPanelNamesTheTeamAndTakesItsTimeToCountUpGains) {
     Run(0.1f);
     EXPECT_EQ(Find("Top Panel/Player/Team").Get<Text>()->Value, Text::EscapeLine("Slow <Lane>"));
 
+    // The time doesn't follow the size of the gain: 100 coins ("SC") take less time than 7. "HC" are gems.
     const struct {
         const char* Currency;
         int Gain;
@@ -535,7 +542,7 @@ TEST_F(Menu, TheTeamsPagesLieInsideAPageOfTheMenu) {
 }
 
 TEST_F(Menu, TheChosenCarIsDriven) {
-    const auto other = std::make_shared<InventoryCarData>("v_str#2", 9);
+    const auto other = std::make_shared<InventoryCarData>(Drover, 9);
     Player->Inventory.CarDatas.push_back(other);
     Player->PlayerBuilds.PlayerCarBuilds.clear();
     Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
@@ -555,7 +562,7 @@ TEST_F(Menu, TheChosenCarIsDriven) {
 }
 
 TEST_F(Menu, HotLapsAreDrivenInACarThatIsChosenForThem) {
-    const auto other = std::make_shared<InventoryCarData>("v_str#2", 10);
+    const auto other = std::make_shared<InventoryCarData>(Drover, 10);
     Player->Inventory.CarDatas.push_back(other);
     const auto choose = [&](const char* car) {
         Tap("Main Screen/Race Page/Events/Daily");
@@ -587,7 +594,7 @@ TEST_F(Menu, TheGarageCountsCardsThatWereFoundWhileACarsPageWasOpen) {
     const std::string before = status();
     Tap("Main Screen/Garage Page/Cards/Content/Tsubame");
     Run(0.5f);
-    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_str#2", 12));
+    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(Drover, 12));
     Controller->GetActiveState()->EndState();
     Run(0.5f);
     EXPECT_NE(status(), before);
@@ -603,7 +610,7 @@ TEST_F(Menu, TheGarageListsWhatCanBeFoundBeforeWhatIsLocked) {
 }
 
 TEST_F(Menu, TheGarageShowsWhichCarsCanRiseAndWhichAreLocked) {
-    const auto car = std::make_shared<InventoryCarData>("v_str#2", 0);
+    const auto car = std::make_shared<InventoryCarData>(Drover, 0);
     Player->Inventory.CarDatas.push_back(car);
     const struct {
         int Cards, Coins;
@@ -613,7 +620,7 @@ TEST_F(Menu, TheGarageShowsWhichCarsCanRiseAndWhichAreLocked) {
         {9, 350, "9/10", true}, {10, 350, "10/20", false}, {25, 349, "25/20", false}, {25, 350, "Upgrade", false}};
     for (const auto& c : cases) {
         car->Amount = c.Cards;
-        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", c.Coins});
+        SetCoins(c.Coins);
         Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
         Run(1);
         const auto cards = World::Instance().FindAll<UICard>();
@@ -628,6 +635,7 @@ TEST_F(Menu, TheGarageShowsWhichCarsCanRiseAndWhichAreLocked) {
 
 TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    const auto gems = [&wallet] { return wallet.GetCurrencyById("HC").Amount; };
     wallet.SetCurrencyToValue({"HC", 150});
     Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
     Run(1);
@@ -641,20 +649,20 @@ TEST_F(Menu, TheShopTakesGemsOnlyForWhatItGives) {
         Run(0.2f);
     };
     buy("set_coins/Items/set_coins 2");
-    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 150) << "These coins cost more gems than the player has.";
+    EXPECT_EQ(gems(), 150) << "These coins cost more gems than the player has.";
     buy("set_coins/Items/set_coins 1");
-    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 50);
-    EXPECT_EQ(wallet.GetCurrencyById("SC").Amount, 10000);
+    EXPECT_EQ(gems(), 50);
+    EXPECT_EQ(Coins(), 10000);
     wallet.SetCurrencyToValue({"HC", 60});
     Find("Main Screen/Shop Page/List/Rows/set_chests/Items/set_chests 1").Get<Button>()->Click();
     Run(0.5f);
     auto* crate = PopUpManager::Instance()->GetPopup<PopupOpenLootBoxes>();
     ASSERT_TRUE(crate->Owner().IsActive());
     EXPECT_EQ(crate->inspLootBoxContents->Children().size(), 7u) << "four rarities, parts, paint and coins";
-    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 60);
+    EXPECT_EQ(gems(), 60);
     crate->OnBuyWithCurrencyClicked();
     Run(0.2f);
-    EXPECT_EQ(wallet.GetCurrencyById("HC").Amount, 0);
+    EXPECT_EQ(gems(), 0);
     EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
     EXPECT_GT(Player->Inventory.CarDatas.size(), 1u);
 }
@@ -668,12 +676,11 @@ TEST_F(Menu, ASecondTapOnAGiftStartsNoAdvertisement) {
     Ads::Bind(ads);
     Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
     Run(1);
-    const auto coins = [] { return PlayerWalletManager::Instance().GetCurrencyById("SC").Amount; };
-    const auto before = coins();
+    const auto before = Coins();
     for (const auto& [pauseAfterTap, advertisements] : {std::pair(0.15f, 0), std::pair(0.5f, 0), std::pair(0.0f, 1)}) {
         Find("Main Screen/Shop Page/List/Rows/set_daily/Items/set_daily 1").Get<Button>()->Click();
         EXPECT_EQ(ads.Shown, advertisements);
-        EXPECT_GT(coins(), before);
+        EXPECT_GT(Coins(), before);
         Run(pauseAfterTap);
     }
 }
@@ -688,13 +695,13 @@ TEST_F(Menu, NobodyPaysForAnotherCardThanTheOneHeChose) {
         std::function<void()> GoOn;
     } shop;
     Shop::Bind(shop);
-    const auto coins = [] { return PlayerWalletManager::Instance().GetCurrencyById("SC").Amount; };
     Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
     Run(1);
+    // The third deal of the day. Its button is called "set_daily 3".
     const auto deal = [] { return *StoreManager::Instance().FindProduct("set_daily", 2); };
     ASSERT_TRUE(deal().IsCard() && deal().BuyCurrencyId == "SC");
     for (const bool isNextDay : {true, false}) {
-        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 0});
+        SetCoins(0);
         Find("Main Screen/Shop Page/List/Rows/set_daily/Items/set_daily 3").Get<Button>()->Click();
         Run(0.5f);
         PopUpManager::Instance()->GetPopup<PopupPurchaseConfirmation>()->OnOkClicked();
@@ -703,10 +710,10 @@ TEST_F(Menu, NobodyPaysForAnotherCardThanTheOneHeChose) {
             TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime());
             Run(1.5f);
         }
-        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 1000});
+        SetCoins(1000);
         const std::size_t cars = Player->Inventory.CarDatas.size();
         shop.GoOn();
-        const bool hasPaid = coins() != 1000, hasNewCar = Player->Inventory.CarDatas.size() != cars;
+        const bool hasPaid = Coins() != 1000, hasNewCar = Player->Inventory.CarDatas.size() != cars;
         EXPECT_EQ(hasPaid, !isNextDay);
         EXPECT_EQ(hasNewCar, !isNextDay);
     }
@@ -824,7 +831,7 @@ protected:
         Loot loot;
         loot.ChestIcon = "chest";
         constexpr int enough = InventoryCarData::CardsToUnlock;
-        for (const char* id : {"v_str#1", "v_str#2"}) {
+        for (const char* id : {Marlowe, Drover}) {
             loot.Cards.push_back(std::make_shared<InventoryCardData>(id, enough));
             Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(id, enough));
         }
@@ -894,7 +901,7 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndShowsThePlayersNewLevel) {
     Run(0.6f);
     const CardUpgrade step = CardUpgrade::Of(car);
     ASSERT_GT(step.Price, 0);
-    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", step.Price + 50});
+    SetCoins(step.Price + 50);
     car.Amount = step.RequiredAmount - 1;
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 1) << "a card is missing";
@@ -903,7 +910,7 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndShowsThePlayersNewLevel) {
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 2);
     EXPECT_EQ(car.Amount, 5);
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, 50);
+    EXPECT_EQ(Coins(), 50);
     Tap("Car Page/View/Panel/Upgrade/Upgrade");
     EXPECT_EQ(car.StatLevel, 2);
     EXPECT_FALSE(PopUpManager::Instance()->ActivePopup()) << "a double tap asks for no more cards";
@@ -917,7 +924,7 @@ TEST_F(Menu, AnUpgradeTakesCardsAndCoinsAndShowsThePlayersNewLevel) {
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
 
-// The connection is lost while the player looks at his new level, say.
+// For example, the game may tell of a lost connection while the player looks at his new level.
 TEST_F(Menu, ALevelUpThatWasCoveredCanStillBeClosed) {
     PopUpManager& popups = *PopUpManager::Instance();
     popups.Show<PopupLevelUp>(std::make_shared<PopupLevelUpContent>());
@@ -953,6 +960,7 @@ TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
     Run(0.1f);
     auto* news = dynamic_cast<PopupLeagueUpdate*>(popups.ActivePopup());
     ASSERT_TRUE(news);
+    // The next league opens at 5,500 trophies.
     EXPECT_NE(news->Message->Value.find("5,500"), std::string::npos) << news->Message->Value;
     news->Deactivate();
     Run(0.1f);
@@ -971,7 +979,7 @@ TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
 
 TEST_F(Menu, ALackOfCardsNamesThePartThatLiesReady) {
     Object::Create("Popups").Add<PopUpManager>();
-    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    SetCoins(400);
     const auto engine = std::make_shared<InventoryPartData>("cp_eng#1", 19);
     Player->Inventory.CarPartDatas = {engine};
     Player->PlayerBuilds.ActiveBuild()->Fit(engine);
@@ -987,12 +995,12 @@ TEST_F(Menu, ALackOfCardsNamesThePartThatLiesReady) {
 }
 
 TEST_F(Menu, ACarsPageShowsWhatACrateHasBroughtThere) {
-    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_str#2", 15));
+    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(Drover, 15));
     Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
     Run(1);
     Tap("Main Screen/Garage Page/Cards/Content/Drover");
     Run(0.5f);
-    Loot loot = GiveRewards({{"v_str#2", RewardType::CardDrop, 7}, {"v_str#1", RewardType::CardDrop, 10}}, "");
+    Loot loot = GiveRewards({{Drover, RewardType::CardDrop, 7}, {Marlowe, RewardType::CardDrop, 10}}, "");
     loot.ChestIcon = "chest";
     Ask<LootScreen>().Show(loot);
     Run(1.5f);
@@ -1007,7 +1015,7 @@ TEST_F(Menu, ACarsPageShowsWhatACrateHasBroughtThere) {
     Run(0.5f);
     EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Cards/Value").Get<Text>()->Value, "22/20");
     const Object& shown = *GarageVehicleInstantiator::Instance()->inspPreviewParent->Children().back();
-    EXPECT_EQ(shown.Name, MasterCatalog::GetCarAssetData("v_str#2").File);
+    EXPECT_EQ(shown.Name, MasterCatalog::GetCarAssetData(Drover).File);
 }
 
 TEST_F(Menu, ACarsPageShowsTheNextLevelOnceItIsInReach) {
@@ -1015,7 +1023,7 @@ TEST_F(Menu, ACarsPageShowsTheNextLevelOnceItIsInReach) {
     const auto car = Player->Inventory.CarDatas.front();
     for (const auto& [cards, coins, isInReach] : {std::tuple{19, 9000, false}, {20, 10, false}, {20, 9000, true}}) {
         car->Amount = cards;
-        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", coins});
+        SetCoins(coins);
         page.Initialize(car);
         page.UpdateCardInformation();
         EXPECT_EQ(page.inspSpecLabel->Value.find('+') != std::string::npos, isInReach)
@@ -1059,11 +1067,12 @@ TEST_F(Menu, ATypedNameStaysWhileAnotherPopupIsOpen) {
 }
 
 TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
-    const auto other = std::make_shared<InventoryCarData>("v_str#2", 25);
+    const auto other = std::make_shared<InventoryCarData>(Drover, 25);
     Player->Inventory.CarDatas.push_back(other);
-    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    SetCoins(400);
     Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
     const auto& hint = *Find("Main Screen/Race Page/Below Car/Upgrade").GetInChildren<Text>();
+    // <sprite=0> is the picture of a coin.
     EXPECT_TRUE(hint.Value.starts_with("Upgrade Drover") && hint.Value.ends_with("350<sprite=0>")) << hint.Value;
     Tap("Main Screen/Race Page/Below Car/Upgrade");
     Run(0.6f);
@@ -1077,7 +1086,7 @@ TEST_F(Menu, AnotherCarsUpgradeIsOfferedToo) {
 TEST_F(Menu, ANewLeagueHidesNoUpgradeForLong) {
     const auto hintWith = [&](int trophies, int coins) {
         Player->Progression.CareerTrophies = trophies;
-        PlayerWalletManager::Instance().SetCurrencyToValue({"SC", coins});
+        SetCoins(coins);
         Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
         return Find("Main Screen/Race Page/Below Car/Upgrade").GetInChildren<Text>()->Value;
     };
@@ -1097,16 +1106,16 @@ TEST_F(Menu, TheGaragesBadgeCallsOnlyForWhatThePlayerHasNotSeen) {
         return shown.GetInChildren<Text>()->Value + " " + shown.Get<Image>()->Sprite;
     };
     auto& cars = Player->Inventory.CarDatas;
-    cars.push_back(std::make_shared<InventoryCarData>("v_str#2", 25));
+    cars.push_back(std::make_shared<InventoryCarData>(Drover, 25));
     EXPECT_EQ(badge(), "");
-    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    SetCoins(400);
     EXPECT_EQ(badge(), "1 badge");
     Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
     Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
     EXPECT_EQ(badge(), "1 badge-known");
-    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 0});
+    SetCoins(0);
     EXPECT_EQ(badge(), "");
-    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    SetCoins(400);
     EXPECT_EQ(badge(), "1 badge-known") << "The player has already seen this upgrade.";
     cars.front()->Amount = 25;
     EXPECT_EQ(badge(), "2 badge");
@@ -1116,7 +1125,7 @@ TEST_F(Menu, TheGaragesBadgeCallsOnlyForWhatThePlayerHasNotSeen) {
 TEST_F(Menu, OnlyBadgesOnTheOpenPageCountTowardsTheLimit) {
     Player->Progression.CareerTrophies = 5000;  // a league's reward waits
     Player->Inventory.CarDatas.front()->Amount = 25;
-    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    SetCoins(400);
     Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
     Controller->MainScreen->ShowBadges();
     Run(1.5f);
@@ -1159,7 +1168,7 @@ TEST_F(Menu, ALeagueToComeShowsTheCarThatThePlayerHasForIt) {
         return name;
     };
     EXPECT_EQ(shown(), "4 cars to find");
-    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_dri#1", 10));
+    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(Kite, 10));
     EXPECT_TRUE(shown().starts_with("Kite"));
     Object::Create("Popups").Add<PopUpManager>();
     ShowLeagueUpdate(NewTier(5, 5490, 5510));
@@ -1173,7 +1182,7 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
         Player->Inventory.CarPartDatas.push_back(std::make_shared<InventoryPartData>(id, 25));
     const auto build = Player->PlayerBuilds.ActiveBuild();
     const auto text = [&](const char* path) { return Find(path).Get<Text>()->Value; };
-    PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 400});
+    SetCoins(400);
     Find("Main Screen/Race Page").Get<StateRaceView>()->Refresh();
     EXPECT_EQ(text("Main Screen/Race Page/Below Car/Upgrade/Text"), "Part ready");
     Tap("Main Screen/Race Page/Below Car/Upgrade");
@@ -1230,7 +1239,8 @@ TEST_F(Menu, PaintIsTriedForFreeAndBoughtWithItsCard) {
     choose();
     Tap("Car Page/View/Tabs/Upgrade");
     const CarLook& shown = GarageVehicleInstantiator::Instance()->Look();
-    EXPECT_EQ(shown.Colors[0], CarCustomization::Of(car).Ids[1]) << "Paint that wasn't bought comes off.";
+    const std::string ownPaint = CarCustomization::Of(car).Ids[CarCustomization::SkinSlot + 1];
+    EXPECT_EQ(shown.Colors[0], ownPaint) << "Paint that wasn't bought comes off.";
     choose();
     EXPECT_EQ(shown.Colors[0], "col#4");
     Tap("Car Page/View/Panel/Paint/Buy");
@@ -1312,7 +1322,7 @@ TEST_F(Menu, MapAndTopPanelTellTheSameOfTheNextCar) {
 
 TEST_F(Menu, LeadsThroughTheCareer) {
     CupManager::Instance().Initialize("street");
-    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_ral#1", 10));
+    Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(Cortege, 10));
     Player->Progression.CareerTrophies = 400;
     Tap("Main Screen/Race Page/Career");
     Run(0.5f);

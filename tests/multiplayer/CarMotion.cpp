@@ -41,7 +41,7 @@ TEST(CarState, IsGuessedBetweenSamplesAndAfterTheLastOne) {
     FrameHistory history;
     for (int i = 0; i <= 7; ++i) history.Add(InBend(i * 0.1));
     EXPECT_EQ(history.Count(), FrameHistory::Most);
-    EXPECT_LT(Distance(history.At(0.45, 1).Position, InBend(0.45).Position), 0.2f);
+    EXPECT_LT(Distance(history.At(0.45, /*farthest=*/1).Position, InBend(0.45).Position), 0.2f);
     EXPECT_LT(Distance(history.At(0.85, 1).Position, InBend(0.85).Position), 0.25f);
     // When the link stalls, the car doesn't drive on to the horizon.
     EXPECT_LT(Distance(history.At(100, 0.5).Position, InBend(0.7).Position), 30.0f);
@@ -70,11 +70,11 @@ TEST(CarState, ASilentCarDrivesOnAlongTheRoad) {
     MultiplayerData car;
     car.Position = {103, 0.5f, 0};
     DriveOn(car, bend, /*speed=*/40, /*seconds=*/2);
-    EXPECT_NEAR(std::atan2(car.Position.Z, car.Position.X), 0.8f, 0.02f);
+    EXPECT_NEAR(std::atan2(car.Position.Z, car.Position.X), 0.8f, 0.02f) << "80 metres along the circle";
     EXPECT_NEAR(std::hypot(car.Position.X, car.Position.Z), 103, 0.5f);
     EXPECT_NEAR(car.Position.Y, 0.5f, 0.01f);
     // A car that stands on the grid starts like any other.
     car.Position = {100, 0, 0};
     DriveOn(car, bend, /*speed=*/0, /*seconds=*/3);
-    EXPECT_NEAR(std::atan2(car.Position.Z, car.Position.X), 0.36f, 0.02f);
+    EXPECT_NEAR(std::atan2(car.Position.Z, car.Position.X), 0.36f, 0.02f) << "36 metres along the circle";
 }

@@ -8,7 +8,9 @@ using relay::GameHelper;
 
 // This game's player, who leads a room, and a friend in it: First.
 struct FriendsRoom : relay::TwoPlayers {
-    FriendsRoom() : TwoPlayers(true) {
+    // On a developer's relay, cars can finish a race without driving it.
+    FriendsRoom() : TwoPlayers(/*isDevelopers=*/true) {
+        // The game looks for the relay for races on the port before MatchmakingPort.
         EnvironmentSettings::Active().MatchmakingPort = Relay.Port() + 1;
         EnvironmentSettings::Active().ChatPort = Relay.Port() + 2;
         CustomRaceHelper::Meeting().Enter("zebra");
@@ -26,13 +28,13 @@ struct FriendsRoom : relay::TwoPlayers {
         First->UpdateClientData(MemberWords::WantsToRace, want);
     }
     void BothFinish() {
-        constexpr double Time = 1e-5;
+        constexpr double Time = 1e-5;  // seconds; the relay takes no time that is longer than the race has run
         GameHelper::Session().UpdateClientData(MemberWords::TotalTime, Time);
         First->UpdateClientData(MemberWords::TotalTime, Time);
     }
 };
 
-// Here he never comes back to the menu.
+// The leader never comes back to the menu here.
 TEST_F(FriendsRoom, EachRaceHasAnotherTrackAlthoughTheLeaderStaysWithHisResults) {
     for (int race = 0; race < 3; ++race) {
         const std::string before = Track();

@@ -14,12 +14,12 @@ TEST(RamWatch, DrivingThroughAnotherCarIsFoulButOvertakingAndTouchingAreNot) {
     };
     swing(3, 0.6f, 1);  // a hard touch
     swing(0.6f, 3, 1);
-    swing(3, -3, 5);  // out of the slipstream
+    swing(3, -3, 5);  // the suspect pulls out of the slipstream
     for (float ahead = 5; ahead > -5; ahead -= 0.5f) watch.NotePlace(-2, ahead, now += 0.05);
     swing(-3, 3, -5);  // the suspect has overtaken, and pulls in
     EXPECT_FALSE(watch.IsShunned(now));
 
-    swing(3, -3, 1.5f);
+    swing(3, -3, 1.5f);  // the suspect drives through the victim, and is shunned for 15 seconds
     EXPECT_TRUE(watch.IsShunned(now + 10));
     EXPECT_FALSE(watch.IsShunned(now + 20));
     // While the suspect is shunned, cars drive through it anyway. That isn't a second foul.
@@ -28,7 +28,7 @@ TEST(RamWatch, DrivingThroughAnotherCarIsFoulButOvertakingAndTouchingAreNot) {
     EXPECT_FALSE(watch.IsShunned(now + 20));
     now += 20;
     swing(-3, 3, -1);
-    EXPECT_TRUE(watch.IsShunned(now + 300));
+    EXPECT_TRUE(watch.IsShunned(now + 300)) << "after the second foul, until the race ends";
 }
 
 TEST(RamWatch, LettingNobodyPastIsFoulToo) {

@@ -118,7 +118,7 @@ TEST_F(Drops, ACosmeticChestHoldsFourPaintsAndNoCoins) {
 }
 
 TEST_F(Drops, RecipesThatCantBeDrawnSaySo) {
-    ChestAssetData royale;
+    ChestAssetData royale;  // the default recipe, which holds coins but no cards
     royale.CoinsMin = 5;
     royale.CoinsMax = 6;
     EXPECT_THROW(Generator.GenerateChestContent(royale), std::runtime_error);
@@ -149,7 +149,7 @@ TEST_F(Drops, ExpectedAmountsBecomeCards) {
         EXPECT_EQ(sizes[0] + sizes[1], 10);
     }
     EXPECT_EQ(*firstSizes.begin(), 1);
-    EXPECT_EQ(*firstSizes.rbegin(), 8);
+    EXPECT_EQ(*firstSizes.rbegin(), 8) << "the last stack has at least two cards";
 }
 
 TEST_F(Drops, AScalableChestHoldsDifferentCars) {
@@ -182,6 +182,7 @@ TEST_F(Drops, TheCoinsOfAScalableChestFollowItsCards) {
         EXPECT_LE(cards, 12);
         const int coins = Generator.CalculateChestCardAmountBasedCurrencyDropRange(chest);
         EXPECT_EQ(coins % 5, 0);
+        // A card is worth about 20 coins. The chest holds 0.7 to 1.5 times the worth of its cards.
         EXPECT_GE(coins, 130);
         EXPECT_LE(coins, 375);
     }
@@ -191,7 +192,7 @@ TEST_F(Drops, ASingleStackHasTheRarityAndTheLeagueThatWereAskedFor) {
     EXPECT_EQ(Generator.DropRarity({0, 0, 0, 1}), RarityId::Legendary);
     EXPECT_EQ(RarityOf(Generator.DropCardStack(RarityId::Epic, 4, /*overrideEmptyPools=*/true)), RarityId::Epic);
     const DropCardStack touring = Generator.DropCardStack("touring", 4, RarityId::Rare);
-    EXPECT_EQ(touring.CardId, "v_tou#1");
+    EXPECT_EQ(touring.CardId, "v_tou#1") << "the only rare car of this league";
     EXPECT_EQ(RarityOf(Generator.DropCardStack("touring", 4, RarityId::Common)), RarityId::Common);
 }
 

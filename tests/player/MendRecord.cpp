@@ -7,6 +7,7 @@ namespace vexa {
 using engine::Json;
 
 TEST(MendRecord, ARecordFromBeforeClaimsWereNotedIsNotDamaged) {
+    // "JD" holds texts that are JSON themselves. The text "RT" lists the reward tracks and the claims.
     const auto stateWith = [](const char* tracks) { return Json::Object({{"JD", Json::Object({{"RT", tracks}})}}); };
     const Json withoutClaims = stateWith(R"({"Progressions":[],"Completed":[]})"),
                withClaims =

@@ -8,10 +8,8 @@ using namespace vexa;
 
 namespace {
 
-const std::filesystem::path& Books() {
-    static std::filesystem::path books;
-    return books = Files::Data() / "app-store.json";
-}
+// The file in which the store notes all payments.
+std::filesystem::path Books() { return Files::Data() / "app-store.json"; }
 std::vector<LocalAppStore::Entry> Entries() {
     return FromJson<std::vector<LocalAppStore::Entry>>(Files::ReadJson(Books()));
 }
@@ -19,9 +17,9 @@ int Gems() { return PlayerWalletManager::Instance().GetMoneyById("HC").Amount; }
 
 // Opens the store and hands over what was paid, as the game does at its start.
 LocalAppStore& OpenStore() {
-    auto books = std::make_unique<LocalAppStore>();
-    LocalAppStore& store = *books;
-    Purchaser::Instance().Initialize(std::move(books));
+    auto opened = std::make_unique<LocalAppStore>();
+    LocalAppStore& store = *opened;
+    Purchaser::Instance().Initialize(std::move(opened));
     Purchaser::Instance().Initialize();
     return store;
 }
@@ -42,7 +40,7 @@ TEST_F(Account, GetsOnlyWhatWasPaidInIt) {
     const int start = Gems();
     ASSERT_TRUE(friends.Happens([&] { return friends.Service->IsSaved(); }));
     friends.StopServer();
-    ASSERT_TRUE(OpenStore().TakePayment("gems_small", 0));
+    ASSERT_TRUE(OpenStore().TakePayment("gems_small", /*delay=*/0));
 
     // In the other garage, the new payment waits. An earlier version of the game has left a payment that names no
     // garage.
@@ -65,7 +63,7 @@ TEST_F(Account, StaysVIPOnEveryDeviceForItsWeek) {
     AccountGame game(Folder);
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
-    ASSERT_TRUE(OpenStore().TakePayment(Purchaser::VIPProduct, 0));
+    ASSERT_TRUE(OpenStore().TakePayment(Purchaser::VIPProduct, /*delay=*/0));
     const auto isVIP = [] { return PlayerData::Self->Profile.IsVIP; };
     ASSERT_TRUE(game.Happens([&] { return isVIP() && game.Service->IsSaved(); }));
 
@@ -81,9 +79,9 @@ TEST_F(Account, StaysVIPOnEveryDeviceForItsWeek) {
     for (const bool isDamaged : {false, true}) {
         SCOPED_TRACE(isDamaged ? "a device with damaged books" : "a device that has never paid");
         game.End();
-        for (const char* end : {"", ".copy"}) {
-            std::filesystem::remove(Books().string() + end);
-            if (isDamaged) Files::Write(Books().string() + end, "[{");
+        for (const char* suffix : {"", ".copy"}) {
+            std::filesystem::remove(Books().string() + suffix);
+            if (isDamaged) Files::Write(Books().string() + suffix, "[{");
         }
         ASSERT_TRUE(game.LogIn());
         OpenStore();

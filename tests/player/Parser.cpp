@@ -130,7 +130,7 @@ static int Count(const PlayerData& player, std::string_view currency) {
 TEST_F(MigrationTest, RunsTheStepsAboveTheStoredVersion) {
     const PlayerDataMigrationManager migrations;
     const std::string before = ToJson(*Player).Text();
-    migrations.Migrate(*Player, 12);
+    migrations.Migrate(*Player, /*contentVersion=*/12);
     EXPECT_EQ(ToJson(*Player).Text(), before);
     migrations.Migrate(*Player, 11);
     EXPECT_EQ(Count(*Player, "CC"), 2) << "a new player has this currency, and the step to version 12 adds it";

@@ -16,20 +16,21 @@ constexpr float RivalSpeed = 140, UsualSpeed = 133;  // km/h; the driver is a li
 // `sprints` is true when the race is nearly over.
 float ShareAhead(bool sprints) {
     AIStrategy strategy;
-    strategy.Patience = 3;
+    strategy.Patience = 3;  // seconds
     Duel duel;
     float lead = 0;          // metres that the driver is ahead
     float secondsAhead = 0;  // for which he was ahead
     constexpr float Seconds = 300;
     for (float t = 0; t < Seconds; t += Step) {
+        const bool isRivalAlone = lead < -5;  // more than 5 metres ahead of the driver
         const float wanted = duel.Update(strategy,
                                          {.Lead = lead,
                                           .RivalSpeed = RivalSpeed,
                                           .UsualSpeed = UsualSpeed,
-                                          .RivalLeadsAlone = lead < -5,
+                                          .RivalLeadsAlone = isRivalAlone,
                                           .IsRaceNearlyOver = sprints},
                                          Step);
-        const float speed = wanted > 0 ? wanted : UsualSpeed;
+        const float speed = wanted > 0 ? wanted : UsualSpeed;  // `wanted` is 0 while the two don't fight
         lead += (speed - RivalSpeed) * KmhToMs * Step;
         secondsAhead += lead > 0 ? Step : 0;
     }
@@ -42,10 +43,10 @@ TEST(Duel, KeepsAQuickRivalCompanyWithoutBeatingHim) {
     EXPECT_FLOAT_EQ(ShareAhead(/*sprints=*/true), 0) << "near the end of the race, the driver mustn't attack";
 }
 
-// With boosts without end, the driver would come home as early as the player, however quick the player is.
+// With boosts without end, the driver would finish as early as his rival, however quick the rival is.
 TEST(Duel, HasOnlySoManyBoostsForARace) {
     AIStrategy strategy;
-    strategy.Patience = 3;
+    strategy.Patience = 3;  // seconds
     strategy.Boosts = 4;
     Duel duel;
     int boosts = 0;

@@ -26,7 +26,8 @@ TEST(GhostCar, IsSeenButNotTouched) {
     EXPECT_EQ(ghost.Name(), "Echo");
     EXPECT_EQ(ghost.CompetitorData->Name, "Echo");
     EXPECT_GE(ghost.Owner().GetAllInChildren<MeshRenderer>().size(), 5u);
-    EXPECT_FALSE(Physics::Ray({0, 5, 0}, {0, -1, 0}, 10, AllLayers, true)) << "a ray from above meets the ghost";
+    EXPECT_FALSE(Physics::Ray({0, 5, 0}, {0, -1, 0}, 10, AllLayers, /*triggersToo=*/true))
+        << "a ray from above meets the ghost";
     World::Instance().Clear();
 }
 

@@ -45,9 +45,9 @@ TEST(PlayerRankCalculator, ALeaguesRankHasItsLimits) {
 
 TEST_F(SignedIn, TiersAreCountedThroughAllLeagues) {
     using namespace LeagueCalculatorOld;
-    EXPECT_EQ(CalculatePlayerTrueTier(1, 1), 1);
+    EXPECT_EQ(CalculatePlayerTrueTier(/*leagueTier=*/1, /*league=*/1), 1);
     EXPECT_EQ(CalculatePlayerTrueTier(1, 1, /*return0Index=*/true), 0);
-    EXPECT_EQ(CalculatePlayerTrueTier(3, 7), MAX_TRUETIER);
+    EXPECT_EQ(CalculatePlayerTrueTier(/*leagueTier=*/3, /*league=*/7), MAX_TRUETIER);
     GameConfig::LeagueCalculatorConfig.LeagueTierAmount = 3;
     GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites = {0, 300, 1000};
     std::vector<int> leagues, borders;

@@ -61,7 +61,7 @@ TEST_F(LocalService, AnswersEachFailure) {
     EXPECT_NE(Load("half"), "");
 
     EXPECT_EQ(Load("new"), "") << "an unknown id makes a new player";
-    EXPECT_EQ(Loaded->Profile.Id.size(), 36u);
+    EXPECT_EQ(Loaded->Profile.Id.size(), 36u) << "a new player's id is a GUID";
 }
 
 TEST_F(LocalService, StartsAGameWithoutServer) {

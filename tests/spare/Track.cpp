@@ -106,12 +106,12 @@ TEST_F(SpareTrack, BackgroundsAreDrawnInFewPieces) {
     combined.OnCreated();
     EXPECT_TRUE(combined.ChildMeshes.empty()) << "there are no meshes below this object";
 
+    // The clone has the same settings, so each of its meshes joins two stones.
     CombineBackgroundMeshes& stones = *Clone(combined.Owner(), background.Parent())->Get<CombineBackgroundMeshes>();
     background.SetParent(&stones.Owner());
     stones.OnCreated();
     ASSERT_EQ(stones.ChildMeshes.size(), 3u);
-    // A mesh joins two stones. The first mesh leaves out the destructible one, and the last gets the stone that is
-    // left.
+    // The first mesh leaves out the destructible stone, and the last gets the stone that is left.
     const std::size_t triangles[] = {1, 2, 1};
     for (std::size_t i = 0; i < 3; ++i)
         EXPECT_EQ(stones.ChildMeshes[i]->Get<MeshRenderer>()->GetMesh()->Indices.size(), 3 * triangles[i]) << i;
@@ -268,6 +268,7 @@ TEST_F(SpareTrack, ACurveRunsFromBorderToBorder) {
     AddShape(grid, spline, first);
     AddShape(grid, spline, second);
     ASSERT_EQ(spline.Knots.size(), 3u);
+    // A cell is 24 metres wide. The second one lies a metre too far away, and the knot between them is on its border.
     EXPECT_EQ(spline.Knots[1]->Position, Vector3(13, 0, 0));
     EXPECT_EQ(spline.Knots[1]->InHandle, Vector3(6, 0, 0));
     EXPECT_EQ(spline.Knots[1]->OutHandle, Vector3(19, 0, 0));

@@ -40,7 +40,7 @@ TEST_F(HotOffers, EachKindComesOnceAndOneAtATime) {
     EXPECT_EQ(On(3), HotOfferType::League);
     _controller->ExpireActiveOffer();
     EXPECT_EQ(On(3), HotOfferType::None);
-    EXPECT_EQ(On(4), HotOfferType::None);
+    EXPECT_EQ(On(4), HotOfferType::None) << "the seasonal offer comes on the fifth day at the earliest";
     EXPECT_EQ(On(5), HotOfferType::Seasonal);
     _controller->ExpireActiveOffer();
     EXPECT_EQ(On(9), HotOfferType::None);

@@ -75,6 +75,7 @@ TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
     EXPECT_EQ(CardsIn(chest, "Menu/Shop/Cards"), "30 cards");
     EXPECT_EQ(content(chest), (Rows{"4 - 5", "1 - 2", ToMoneyFormat(500) + " - " + ToMoneyFormat(1500)}));
     chest.DropLogic = ChestDropLogic::RoyaleScalable;
+    // For legendary, epic, rare and common cards: 1000 stands for one card in 1000, and 0 for none.
     chest.Scalable_RarityFactors = {1000, 0, 1, 1};
     Player->Progression.Level = chest.Scalable_LegendaryDropUnlockLevel - 1;
     const Rows rows = content(chest);
@@ -196,7 +197,7 @@ TEST_F(Grants, RewardsOfAllKinds) {
     EXPECT_EQ(Coins(), 500 + 2 * 500) << "each crate holds 500 coins";
     EXPECT_EQ(Cards("v_ral#8"), 10);
     EXPECT_EQ(Cards("v_none#1"), 0);
-    EXPECT_GE(Cards("v_ral#1"), 40);
+    EXPECT_GE(Cards("v_ral#1"), 2 * 20) << "each crate holds 20 cards of this car";
     EXPECT_EQ(loot.Pictures.size(), 2u) << "the league and its car";
     ASSERT_EQ(loot.Cards.size(), 3 + 2 * MasterCatalog::GetChest("lcRally").PredeterminedCardStacks.size());
     EXPECT_EQ(loot.Cards[1]->BaseData()->RarityId(), RarityId::Epic);

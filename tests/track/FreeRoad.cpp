@@ -14,7 +14,7 @@
 namespace vexa {
 namespace {
 
-constexpr float Edge = 4.2f;      // metres from the kerb: a hand from the fence
+constexpr float Edge = 4.2f;      // metres from the kerb to the outermost lane, close to the fence
 constexpr int Lanes = 11;         // to each side of the middle
 constexpr float Headroom = 2.5f;  // metres
 // Metres by which wheels may roll above and below the road that is shown. Kerbs are only shown.
@@ -65,7 +65,7 @@ std::string FaultsOf(Track& track) {
     return faults;
 }
 
-const CarValues& Starter() {
+const CarValues& Cortege() {
     static CarValues car;
     if (car.File.empty()) {
         car.File = "cortege";
@@ -76,7 +76,7 @@ const CarValues& Starter() {
 
 void Throw(TestDrive& drive, const SplineFrame& road, float aside, float metresASecond) {
     Body& body = drive.Car().rigid();
-    body.Teleport(road.Position + road.Right * aside + road.Up * CarModels::RideHeight(Starter()),
+    body.Teleport(road.Position + road.Right * aside + road.Up * CarModels::RideHeight(Cortege()),
                   Quaternion::LookRotation(road.Forward, road.Up));
     body.SetVelocity(road.Forward * metresASecond);
     body.SetAngularVelocity({});
@@ -111,8 +111,9 @@ TEST_F(FreeRoad, NothingUnseenStandsOrBulgesAtAPlayersOwnCrossing) {
     std::erase_if(record.TrackObjects, [](const auto& object) { return !object.TypeId.starts_with("goal"); });
     auto& segments = record.TrackSegmentDatas;
     segments.clear();
-    // A cell further on, the land's corners lie so that the ramp would lift them over the verge.
+    // The road is moved by one cell each way, to a place where the ramp could lift the land above the verge.
     for (const Vector2 cell : cells) segments.emplace_back().GridPosition = Vector3{cell.X + 1, 0, cell.Y + 1} * Cell;
+    // The bridge: segment 11 comes to the cell {3, 0} for the second time.
     segments[10].SetEndElevation(6);
     segments[11].SetEndElevation(6);
     Track* track = Track::CreateTrack(
@@ -126,17 +127,19 @@ TEST_F(FreeRoad, NothingUnseenStandsOrBulgesAtAPlayersOwnCrossing) {
 TEST_F(FreeRoad, NoFenceCatchesACarThatScrapesAlongItBelowABridge) {
     constexpr float Speed = 27;    // metres a second
     constexpr float Scraping = 3;  // metres a second that the car may lose in one physics step
-    TestDrive drive(Starter(), TestDrive::Place::Nowhere);
+    // Metres to the right of the road's middle. The car starts close to the fence, and steers for a line behind it.
+    constexpr float Start = 10.2f, Target = 12.5f;
+    TestDrive drive(Cortege(), TestDrive::Place::Nowhere);
     const Track* track = LoadTrack("forest_6", ObjectMode::Play);
     ASSERT_TRUE(track);
     const Spline& center = *track->CenterLine();
     drive.Start(center.At(0));
     for (float metres = 160; metres < 250; metres += 0.23f) {
-        Throw(drive, center.FrameAt(metres / center.Length()), 10.2f, Speed);
+        Throw(drive, center.FrameAt(metres / center.Length()), Start, Speed);
         for (int step = 0; step < 50; ++step) {
             const float before = Length(drive.Car().rigid().Velocity());
             const SplineFrame ahead = center.FrameAt(center.Nearest(drive.Position()).Fraction + 15 / center.Length());
-            drive.Step(1, drive.SteerTowards(ahead.Position + ahead.Right * 12.5f));
+            drive.Step(1, drive.SteerTowards(ahead.Position + ahead.Right * Target));
             ASSERT_GT(Length(drive.Car().rigid().Velocity()), before - Scraping) << "from " << metres << " m";
         }
     }

@@ -49,8 +49,9 @@ TEST_F(Editing, BridgesOverItselfAndStaysSoAfterRedo) {
         ASSERT_TRUE(shop.Extend(x, z)) << shop.Rules().Reasons().back();
     ASSERT_TRUE(shop.Extend(-1, 0)) << shop.Rules().Reasons().back();
     const auto& segments = shop.Track().TrackSegments();
-    EXPECT_EQ(segments.back().EndElevation(), 6);
-    EXPECT_EQ(segments[segments.size() - 2].EndElevation(), 6);
+    constexpr float bridgeHeight = 6;  // metres
+    EXPECT_EQ(segments.back().EndElevation(), bridgeHeight);
+    EXPECT_EQ(segments[segments.size() - 2].EndElevation(), bridgeHeight);
     ASSERT_TRUE(shop.Extend(-1, 0));
     const std::string drawn = shop.Record();
     shop.History().Undo(2);
@@ -79,9 +80,9 @@ TEST_F(Editing, PassesBelowARaisedRoadWhicheverWayItRuns) {
         Workshop shop;
         for (const auto& [x, z] : road) ASSERT_TRUE(shop.Extend(x, z)) << shop.Rules().Reasons().back();
         const auto& segments = shop.Track().TrackSegments();
-        const std::vector<std::string> lifted{segments[6].Id, segments[7].Id};
+        const std::vector<std::string> lifted{segments[6].Id, segments[7].Id};  // a new track has four segments
         const SegmentEdits edits(shop.Track());
-        while (segments[7].EndElevation() < 8)
+        while (segments[7].EndElevation() < RoadRules::LiftStep)
             ASSERT_TRUE(ChangeTrack(shop.Track(), shop.History(), "lift",
                                     [&](TrackData&) { return edits.ChangeElevationBy(lifted, RoadRules::LiftStep); }));
         for (const auto& [x, z] : back) EXPECT_TRUE(shop.Extend(x, z)) << shop.Rules().Reasons().back();
@@ -105,7 +106,7 @@ TEST_F(Editing, KeepsTheStartAndWhatStandsOnTheRoad) {
     EXPECT_EQ(shop.Track().TrackSegments().size(), 2u);
     const std::vector<std::string> all{"start", "line"};
     EXPECT_TRUE(edits.Deletable(all).empty());
-    EXPECT_TRUE(edits.Liftable(all, 8).empty());
+    EXPECT_TRUE(edits.Liftable(all, RoadRules::LiftStep).empty());
 
     // The line stays in its place when the road is closed and opened.
     for (const auto& [x, z] : {std::pair{0, 1}, {0, 1}, {-1, 0}, {0, -1}, {0, -1}, {0, -1}})
@@ -201,29 +202,6 @@ TEST_F(Editing, NoEditMakesABadTrackAndEachCanBeTakenBack) {
     EXPECT_EQ(shop.Record(), end);
 }
 
-// A loop with bridges, ramps and banks.
-static TrackData MakeLoop(Random& random) {
-    while (true) {
-        std::optional<Workshop> shop(std::in_place);
-        if (!shop->DrawLoop(random, random.Range(6, 30))) {
-            World::Instance().Clear();
-            continue;
-        }
-        const SegmentEdits edits(shop->Track());
-        for (int i = 0; i < 12; ++i) {
-            const std::string id = random.Pick(shop->Track().TrackSegments()).Id;
-            ChangeTrack(shop->Track(), shop->History(), "", [&](TrackData&) {
-                if (i == 0) return edits.SetElement({id}, "ice");
-                return i % 3 ? edits.ChangeElevationBy({id}, RoadRules::LiftStep) : edits.SetTwist({id}, 1);
-            });
-        }
-        EXPECT_EQ(shop->Fault(), "");
-        const TrackData loop = shop->Track().Data;
-        World::Instance().Clear();
-        return loop;
-    }
-}
-
 TEST_F(Editing, TheRoadFollowsAFinger) {
     const struct {
         const char* What;
@@ -245,6 +223,29 @@ TEST_F(Editing, TheRoadFollowsAFinger) {
         for (std::size_t i = 0; i < drawn.Road.size(); ++i)
             EXPECT_LT(Distance<Vector3>(cells[start.TrackSegmentDatas.size() + i].GridPosition, drawn.Road[i]), 1)
                 << drawn.What;
+    }
+}
+
+// A loop with bridges, ramps and banks.
+static TrackData MakeLoop(Random& random) {
+    while (true) {
+        std::optional<Workshop> shop(std::in_place);
+        if (!shop->DrawLoop(random, random.Range(6, 30))) {
+            World::Instance().Clear();
+            continue;
+        }
+        const SegmentEdits edits(shop->Track());
+        for (int i = 0; i < 12; ++i) {
+            const std::string id = random.Pick(shop->Track().TrackSegments()).Id;
+            ChangeTrack(shop->Track(), shop->History(), "", [&](TrackData&) {
+                if (i == 0) return edits.SetElement({id}, "ice");
+                return i % 3 ? edits.ChangeElevationBy({id}, RoadRules::LiftStep) : edits.SetTwist({id}, 1);
+            });
+        }
+        EXPECT_EQ(shop->Fault(), "");
+        const TrackData loop = shop->Track().Data;
+        World::Instance().Clear();
+        return loop;
     }
 }
 

@@ -88,6 +88,7 @@ TEST_F(EditorScene, PlantsGiveWayToTheRoadAndComeBackWhenItIsUndone) {
     const auto before = seen();
     ASSERT_GT(before.size(), 100u);
     const Vector3 end = Editor().Track()->TrackSegments().back().GridPosition;
+    // Leads the road on by three cells, aslant.
     Editor().ChangeTrack("Draw", [&](TrackData& data) {
         for (const float step : {60.0f, 120.0f, 180.0f}) RoadRules::Extend(data, end + Vector3{step, 0, step});
         return true;
@@ -97,7 +98,8 @@ TEST_F(EditorScene, PlantsGiveWayToTheRoadAndComeBackWhenItIsUndone) {
     const Spline& road = *Editor().Track()->CenterLine();
     for (const Object* plant : after) {
         const Vector3 at = plant->Position();
-        EXPECT_GT(Distance(road.FrameAt(road.Nearest(at).Fraction).Position, at), 12) << plant->Name;
+        EXPECT_GT(Distance(road.FrameAt(road.Nearest(at).Fraction).Position, at), 12)
+            << plant->Name << " stands too near the road";
     }
     Editor().OnUndoPressed();
     EXPECT_EQ(seen(), before);
@@ -134,11 +136,12 @@ TEST_F(EditorScene, NoBuildingStandsOnTheRoad) {
     ObjectOnTrack& building = *generator.InstantiateObjectById(largest->TypeId());
     auto& state = *World::Instance().FindFirst<StateMoveEnvironmentObject>(InactiveToo);
     state.Initialize(Editor(), building, {});
+    constexpr float halfRoad = 9;  // metres
     int places = 0;
     for (const GridNode& node : Editor().PlacementGrid().Nodes) {
         if (!state.IsPositionAllowed(node, building)) continue;
         const Vector3 road = Editor().Track()->CenterLine()->Nearest(node.Position).Position;
-        EXPECT_GT(Distance(road, node.Position), 9 + building.Reach());
+        EXPECT_GT(Distance(road, node.Position), halfRoad + building.Reach());
         ++places;
     }
     EXPECT_GT(places, 0);

@@ -46,7 +46,11 @@ bool Workshop::Extend(int columns, int rows) {
 }
 
 bool Workshop::Draw(std::string_view way) {
-    return std::ranges::all_of(way, [this](char key) { return Extend((key - '1') % 3 - 1, (key - '1') / 3 - 1); });
+    // The keys of a number pad are 1 2 3 in the lowest row, 4 5 6 above it, and 7 8 9 at the top.
+    return std::ranges::all_of(way, [this](char key) {
+        const int column = (key - '1') % 3, row = (key - '1') / 3;
+        return Extend(column - 1, row - 1);
+    });
 }
 
 void Workshop::Shorten() {

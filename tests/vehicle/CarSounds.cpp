@@ -15,7 +15,7 @@ class CarSounds : public testing::Test {
 protected:
     void SetUp() override {
         Time::DriveByHand(0);
-        SoundManager::ToggleMuteSounds(true);
+        SoundManager::ToggleMuteSounds(true);  // switches them on
         FromJson(Files::ReadJson(Files::Content() / "cars/marlowe.json"), _values);
         _values.Class = CarClass::Muscle;
         _drive.emplace(_values, TestDrive::Place::Plain);
@@ -34,9 +34,10 @@ protected:
 
 TEST_F(CarSounds, TheEngineOfItsClassTurnsWithTheSpeed) {
     _drive->Start({});
-    _drive->For(3, 0, 0);
+    _drive->For(/*seconds=*/3, /*gas=*/0, /*steer=*/0);
     EXPECT_EQ(Engine().engine->Clip, "CAR_engine_Muscle_mid");
     EXPECT_TRUE(Engine().engine->IsPlaying());
+    // GearBox tells a lower pitch than the one that is heard: these two numbers raise it, for all engines.
     const float atRest = (Engine().GearBox.At(0) + 0.1f) * 1.6666666f;
     EXPECT_NEAR(Engine().engine->Pitch, atRest, 0.01f);
     _drive->For(2, 1, 0);
@@ -46,20 +47,22 @@ TEST_F(CarSounds, TheEngineOfItsClassTurnsWithTheSpeed) {
 TEST_F(CarSounds, EachGearIsHeardOnce) {
     _drive->Start({});
     _drive->Car().SetEnabled(false);
+    // Shows the car for a step at `speed`, in km/h, and returns the pitch of its engine.
     const auto semitonesAt = [&](float speed) {
-        _drive->Car().ShowDriving(speed / 3.6f, 0, false);
+        _drive->Car().ShowDriving(speed / 3.6f, /*steering=*/0, /*boosting=*/false);
         World::Instance().Frame(Time::FixedStep);
         return 12 * std::log2(Engine().engine->Pitch);
     };
     for (std::size_t i = 0; i < std::size(CarClassNames); ++i) {
         SCOPED_TRACE(CarClassNames[i]);
-        Engine().UseEngineOf(static_cast<CarClass>(i), 200);
+        Engine().UseEngineOf(static_cast<CarClass>(i), /*topSpeed=*/200);
         for (int step = 0; step < 200; ++step) semitonesAt(0);
         int changes = 0;
-        float highest = -100, lowest = -100;
+        float highest = -100, lowest = -100;  // pitches: the highest of this gear, and the lowest since then
+        // The faster the car is, the more slowly it speeds up.
         for (float speed = 0; speed < 212; speed += (218 - speed) * 0.006f) {
             const float pitch = semitonesAt(speed);
-            if (pitch > lowest + 1 && lowest < highest - 2) {  // it climbs again after a fall: the next gear
+            if (pitch > lowest + 1 && lowest < highest - 2) {  // the pitch climbs again after a fall: the next gear
                 EXPECT_NEAR(highest - lowest, 4, 1) << "at " << speed;
                 ++changes;
                 highest = pitch;
@@ -72,11 +75,11 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
         // A car whose speed sways a little around that of a gear change stays in its gear.
         const auto& keys = Engine().GearBox.Keys;
         const auto gearEnd = std::adjacent_find(keys.begin(), keys.end(), [](const auto& end, const auto& next) {
-            return end.Time > 1.7f && end.Value > next.Value;
+            return end.Time > 1.7f && end.Value > next.Value;  // hundreds of km/h, and pitches
         });
         ASSERT_NE(gearEnd, keys.end());
-        const float changeSpeed = gearEnd->Time * 100;  // km/h: GearBox counts in hundreds
-        int falls = 0;
+        const float changeSpeed = gearEnd->Time * 100;  // km/h
+        int falls = 0;  // of the pitch; in the first 100 steps, the engine still adapts to the new speed
         for (int step = 0; step < 1000; ++step) {
             const float before = Engine().engine->Pitch;
             semitonesAt(changeSpeed * (1 + 0.01f * std::cos(static_cast<float>(step) * 0.03f)));
@@ -105,21 +108,21 @@ TEST_F(CarSounds, BehindTheFinishTheEngineDiesAway) {
 }
 
 TEST_F(CarSounds, ACarDrivenOnAnotherDeviceSoundsAsItDoesThere) {
-    constexpr int Steps = 250, Heard = 50;
+    constexpr int Steps = 250, Heard = 50;  // the engine's mean pitch in the last `Heard` steps is compared
     _drive->Start({});
     std::vector<float> speeds;
-    float here = 0;
+    float whereDriven = 0;
     for (int i = 0; i < Steps; ++i) {
         _drive->Step(1, 0);
         speeds.push_back(_drive->Car().speed() / 3.6f);
-        if (i >= Steps - Heard) here += Engine().engine->Pitch / Heard;
+        if (i >= Steps - Heard) whereDriven += Engine().engine->Pitch / Heard;
     }
-    const auto there = [&](float steering) {
+    const auto onAnotherDevice = [&](float steering) {
         _drive->Start({});
         _drive->Car().SetEnabled(false);
         float heard = 0;
         for (int i = 0; i < Steps; ++i) {
-            _drive->Car().ShowDriving(speeds[static_cast<std::size_t>(i)], steering, false);
+            _drive->Car().ShowDriving(speeds[static_cast<std::size_t>(i)], steering, /*boosting=*/false);
             for (Drv_WheelCollider* wheel : _drive->Car().allWheelColliders) wheel->WheelCollider()->StandOnGround();
             World::Instance().Frame(Time::FixedStep);
             if (i >= Steps - Heard) heard += Engine().engine->Pitch / Heard;
@@ -127,9 +130,9 @@ TEST_F(CarSounds, ACarDrivenOnAnotherDeviceSoundsAsItDoesThere) {
         _drive->Car().SetEnabled(true);
         return heard;
     };
-    const float straight = there(0);
-    EXPECT_NEAR(straight, here, 0.05f);
-    EXPECT_LT(there(Drv_CarControllerV3::SharpestShown), straight - 0.05f) << "a bend makes it labour";
+    const float straight = onAnotherDevice(0);
+    EXPECT_NEAR(straight, whereDriven, 0.05f);
+    EXPECT_LT(onAnotherDevice(Drv_CarControllerV3::SharpestShown), straight - 0.05f) << "a bend makes it labour";
 }
 
 TEST_F(CarSounds, TyresSquealAsHardAsTheySlide) {

@@ -10,7 +10,7 @@ class Tracker : public SignedIn {};
 
 TEST_F(Tracker, DriftsJumpsAndBoostsCountForCarAndLeague) {
     auto& tracker = Object::Create("Car").Add<CarStatisticsTracker>();
-    tracker.Initialize(&MasterCatalog::GetCarAssetData("v_ral#1"));
+    tracker.Initialize(&MasterCatalog::GetCarAssetData("v_ral#1"));  // a Cortege, which races in the rally league
     tracker.DriftEvent(149.9f);
     tracker.JumpEvent(99.5f, 1.2f);
     tracker.BoostEvent();
