@@ -26,7 +26,7 @@ double MedianOf(int runs, const std::function<double()>& run);
 // Wall seconds that the call takes.
 double SecondsOf(const std::function<void()>& call);
 
-// A window that stands on no screen and waits for none.
+// Opens a window that no screen shows. So no frame waits for a screen's refresh. Returns false when that fails.
 bool OpenUnseenWindow();
 // Lets a sixtieth of a second pass in the game and draws the frame. Returns how many milliseconds that took.
 double DrawFrame();

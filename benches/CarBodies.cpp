@@ -64,7 +64,9 @@ static double MeasureSixCars() {
 // How many milliseconds it takes to draw the picture of a car, as large as on a card of the garage.
 static double MeasurePicture() {
     const engine::Sprite& picture = *engine::Sprite::Find("car-marlowe");
-    return 1000 * MedianOf(9, [&] { return SecondsOf([&] { DrawSprite(picture, {200, 112}, 1, false); }); });
+    return 1000 * MedianOf(9, [&] {
+               return SecondsOf([&] { DrawSprite(picture, {200, 112}, /*scale=*/1, /*greyscale=*/false); });
+           });
 }
 
 static Bench picture("car-picture-ms", "ms", "<5", MeasurePicture);

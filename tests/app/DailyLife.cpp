@@ -30,7 +30,7 @@ protected:
     }
     static void Race(int races) {
         CupManager::Instance().Initialize("street");
-        for (int race = 0; race < races; ++race) SettleRace(*DriveOnPaper(Random::Shared().Range(0, 3)));
+        for (int race = 0; race < races; ++race) SettleRace(*DriveOnPaper(/*place=*/Random::Shared().Range(0, 3)));
         while (PlayerData::Self->Wallet.LootBoxData.SilverChestsUnlocked > 0) OpenOwnedChest(LootBoxType::Silver);
     }
     static int ClaimObjectives() {

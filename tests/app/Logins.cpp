@@ -22,20 +22,20 @@ protected:
         settings.GameServerHost = EnvironmentSetting().GameServerHost;
         settings.GameServerCertificate.clear();
         settings.GameServerPort = settings.BackendPort = 0;
-        std::unique_ptr<server::LocalServer> friends;
+        std::unique_ptr<server::LocalServer> friendsServer;
         std::optional<OwnServer::Other> other;
         if (folder != "own") {
-            friends = std::make_unique<server::LocalServer>(
+            friendsServer = std::make_unique<server::LocalServer>(
                 server::LocalServer::Settings{.Folder = Folder / folder, .GamePort = portOf[folder], .BackendPort = 0});
-            while (!friends->IsReady() && !friends->HasFailed()) AccountGame::Rest();
-            portOf[folder] = friends->GamePort();
-            other = {"127.0.0.1", friends->GamePort(), friends->CertificateFile()};
+            while (!friendsServer->IsReady() && !friendsServer->HasFailed()) AccountGame::Rest();
+            portOf[folder] = friendsServer->GamePort();
+            other = {"127.0.0.1", friendsServer->GamePort(), friendsServer->CertificateFile()};
         }
         OwnServer server(Files::Data() / "server", other);
         while (!server.GoOnStarting()) AccountGame::Rest();
         const Logins::Login login = Logins::Here();
         EXPECT_TRUE(!login.IsOfKnownServer() || login.Server == Logins::Server || login.Address == Logins::Address)
-            << "no password may go to an unknown server";
+            << "a password may go only to the server that it belongs to";
         EXPECT_TRUE(game.LogIn());
         const std::string id = PlayerData::Self->Profile.Id;
         PlayerWalletManager& wallet = PlayerWalletManager::Instance();
@@ -154,9 +154,8 @@ TEST_F(ManyServers, GoOnWithTheKeptRecordWhenAllElseIsLost) {
 TEST_F(ManyServers, FindEachGarageAgainWhenTheServersWereMadeAnew) {
     PlayAt("own");
     PlayAt("friends");
-    const auto loseServers = [] {
-        for (const auto& server : {Files::Data() / "server", Files::Data().parent_path() / "friends"})
-            std::filesystem::remove_all(server);
+    const auto loseServers = [this] {
+        for (const auto& server : {Files::Data() / "server", Folder / "friends"}) std::filesystem::remove_all(server);
     };
     // The player has also moved his folder.
     const std::filesystem::path moved = Folder / "moved";
@@ -184,6 +183,7 @@ TEST_F(ManyServers, BeginANewGarageBesideAnotherServerOfTheSameHost) {
     PlayAt("friends");
 }
 
+// The first versions kept only the last id and password, and not the server to which they belong.
 TEST_F(ManyServers, TakeOverTheLoginOfAnEarlierVersion) {
     const std::string alone = PlayAt("own");
     Preferences::SetSecret("LOGINSERVER", "");

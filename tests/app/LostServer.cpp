@@ -83,7 +83,7 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
              client.Init();
              EXPECT_TRUE(game.Happens([&] { return isConnected; }));
              OrvelHTTPManager::OnConnectedEvent.Remove(listener);
-             ServerAPI::PlayerAPI::Login([&](const auto&) { isAnswered = true; });
+             ServerAPI::PlayerAPI::Login([&](const auto&) { isAnswered = true; });  // the answer itself is dropped
              EXPECT_TRUE(game.Happens([&] { return isAnswered; }));
          }},
         {"the server is lost after the login",

@@ -61,7 +61,7 @@ protected:
         ghost.EventGhostData = {event.EventId, event.PoolId};
         ghost.Player.emplace().Id = PlayerData::Self->Profile.Id;
         bool isSent = false;
-        ServerAPI::VexaEventAPI::SendGhost([&](const auto&) { isSent = true; }, ghost, true);
+        ServerAPI::VexaEventAPI::SendGhost([&](const auto&) { isSent = true; }, ghost, /*sendLeaderboards=*/true);
         EXPECT_TRUE(AccountGame::Happens([&] { return isSent; }));
     }
 

@@ -15,6 +15,7 @@ TEST(GameConfig, TheCareersRewardsFollowTheRulesOfItsRoad) {
     const ConfigDTO config = GameConfig::Load(files, problems);
     EXPECT_TRUE(problems.empty()) << problems.front();
     const auto& rewards = config.RewardTracks->front().TrackRewards;
+    // The first steps of the road, by the rules in content/config/career-road.json.
     const std::vector<RewardDataDTO> first = {
         {"dcSilver", RewardType::Chest, 1}, {"v_str#1", RewardType::CardDrop, 10}, {"dcSilver", RewardType::Chest, 1},
         {"SC", RewardType::Currency, 200},  {"dcGold", RewardType::Chest, 1},      {"SC", RewardType::Currency, 300},
@@ -22,7 +23,7 @@ TEST(GameConfig, TheCareersRewardsFollowTheRulesOfItsRoad) {
         {"dcGold", RewardType::Chest, 1},   {"dcSilver", RewardType::Chest, 1},    {"SC", RewardType::Currency, 600},
         {"dcSilver", RewardType::Chest, 1}, {"SC", RewardType::Currency, 700},     {"HC", RewardType::Currency, 60}};
     ASSERT_GE(rewards.size(), first.size());
-    EXPECT_TRUE(Same(std::vector(rewards.begin(), rewards.begin() + 15), first));
+    EXPECT_TRUE(Same(std::vector(rewards.begin(), rewards.begin() + std::ssize(first)), first));
     EXPECT_EQ(rewards.back().Rank, 1) << "the road ends with a rank";
 }
 
@@ -51,7 +52,7 @@ TEST(GameConfig, RefusesAMissingDocument) {
     EXPECT_THROW(GameConfig::Load(files, problems), std::runtime_error);
 }
 
-TEST(Records, TravelUnderShortKeys) {
+TEST(Records, ReadListsOfListsAndEnumsGivenAsNumbers) {
     LeagueRewardsConfigDTO rewards;
     FromJson(ParseJson(R"({"RaceRewards":[[{"Id":"SC","Amount":5}],[{"Id":"HC","Amount":1}]]})").Value, rewards);
     ASSERT_EQ(rewards.RaceRewards.size(), 2u);

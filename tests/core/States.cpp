@@ -169,7 +169,7 @@ TEST_F(States, OnlyTheActiveStateIsDrivenAndTheTutorialHoldsTheBackKey) {
     pressBack();
     EXPECT_EQ(calls, "Bu Bu ") << "one update in each of the two frames";
     EXPECT_EQ(manager.GetActiveState(), &b);
-    EXPECT_FALSE(SoundManager::GetUISoundAudio("UI_main_btn_back"));
+    EXPECT_FALSE(SoundManager::GetUISoundAudio("UI_main_btn_back")) << "a key that does nothing makes no sound";
     tutorial.holds = false;
     pressBack();
     EXPECT_TRUE(SoundManager::GetUISoundAudio("UI_main_btn_back"));

@@ -271,7 +271,7 @@ TEST_F(CanvasTest, AColumnArrangesItsChildren) {
 
 TEST_F(CanvasTest, GridsAndFlowsBreakTheirRows) {
     Rect& grid = Add({0, 0}, {330, 400});
-    auto& cells = grid.Owner().Add<GridLayout>();
+    auto& cells = grid.Owner().Add<GridLayout>();  // a cell is 100 x 100, unless CellSize is set
     cells.Spacing = {10, 10};
     Rect& flow = Add({0, 0}, {330, 400});
     flow.Owner().Add<FlowLayout>().Spacing = {10, 10};

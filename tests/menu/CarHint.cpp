@@ -15,6 +15,8 @@ TEST_F(SignedIn, TheButtonBelowTheCarNamesWhatMakesThePlayerQuicker) {
         int DroverCards;   // of the player's other car, the Drover
         const char* Hint;  // when it ends with a line break, only the first line is compared
     } cases[] = {
+        // Rally opens at 300 trophies. Up to 360 the game tells this first of all, and up to 700 when nothing else is
+        // ready.
         {310, 9000, 2, 99, 25, true, 1000, "Rally is open"},
         {900, 9000, 1, 99, 25, true, 1000, "Upgrade ready  ·  350<sprite=0>"},
         {900, 9000, 2, 99, 25, true, 1000, "Part ready"},

@@ -63,7 +63,7 @@ TEST(LostLink, FriendsLookForARelayUntilTheyLeave) {
     } starter;
     Application::SetHeadless(true);
     auto relay = std::make_unique<server::RelayServer>("127.0.0.1", 0);
-    EnvironmentSettings::Active().MatchmakingPort = relay->Port() + 1;
+    EnvironmentSettings::Active().MatchmakingPort = relay->Port() + 1;  // the game takes the port before it for races
     World::Instance().LoadScene(std::string(Gval::MenuSceneName));
     CustomRaceHelper& meeting = CustomRaceHelper::Meeting();
     meeting.Enter("zebra");
@@ -105,7 +105,7 @@ TEST_F(ForgetfulRelay, TheRaceBeginsAlthoughItNeverTellsTheGreenLight) {
     EXPECT_GT(Time::Now() - before, server::RelayRace::LongestWait) << "others may still load";
 }
 
-TEST_F(ForgetfulRelay, TheDriversSetTheGreenLightWhenItDoesntWantTo) {
+TEST_F(ForgetfulRelay, TheDriversSetTheGreenLightWhenTheRelayDoesnt) {
     EXPECT_FALSE(Race->MayCountDown());
     Race->SayReady();
     const double before = Race->Now();

@@ -48,7 +48,7 @@ TEST(PartyRows, TellAMemberThatTheOthersWontWaitAndAskBeforeHeIsSentAway) {
     room.Clients = {link.Me};
     room.HasJoinedRoom = CustomRaceHelper::IsCustomRace = true;
     for (const std::uint32_t id : {7, 8}) room.Clients.push_back(std::make_shared<relay::Player>(id));
-    // In each round, one more of the two others is ready.
+    // After each round, one more of the two others is ready. "All Ready" says that the race starts when everybody is.
     for (const char* hint : {"Menu/Friends/All Ready", "Menu/Friends/All Ready", "Menu/Friends/Others Ready"}) {
         party.UpdateState();
         EXPECT_EQ(party.Hint->Value, Localization::Translate(hint));

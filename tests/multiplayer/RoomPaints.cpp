@@ -52,7 +52,7 @@ TEST(RoomPaints, BotsGiveWayAndAllGamesSeeTheSame) {
     EXPECT_EQ(different.size(), 5u);
 }
 
-// Two cars with the same number share the mesh of its letters.
+// The number on each rival's car, as the mesh that draws it. Two cars with the same number share this mesh.
 static std::map<std::string, const Mesh*> NumbersSeenBy(std::uint32_t me) {
     GuestRace::SignIn();
     const auto race = RaceOf(me);
@@ -66,7 +66,7 @@ static std::map<std::string, const Mesh*> NumbersSeenBy(std::uint32_t me) {
 }
 
 TEST(RoomNumbers, AreTheSameInAllGames) {
-    Application::SetHeadless(false);
+    Application::SetHeadless(false);  // a headless game draws no numbers
     auto first = NumbersSeenBy(1), second = NumbersSeenBy(2);
     Application::SetHeadless(true);
     first.erase("2");

@@ -54,7 +54,14 @@ void ExpectEqual(const PlayerDTO& merged, const State& expected) {
     EXPECT_EQ(statistics(merged), statistics(wanted));
 }
 
-const State Base{100, 30, 50, {"a|10|1|0|:::||50"}, "street|a|x|:::||", 5, 2, RewardTrack("day", 1, -1, 9)};
+const State Base{.Coins = 100,
+                 .Gems = 30,
+                 .Trophies = 50,
+                 .Cars = {"a|10|1|0|:::||50"},
+                 .Build = "street|a|x|:::||",
+                 .Races = 5,
+                 .BestJump = 2,
+                 .Tracks = RewardTrack("day", 1, -1, 9)};
 
 }  // namespace
 
@@ -151,6 +158,8 @@ TEST(MergeRecords, GivesARewardOnceThatBothDevicesHaveClaimed) {
     const Side there{160, {"p|5|1||", "y|1|1||"}, 1, 8, before + crate + R"({"dcGold":-1,"SC":40,"y":1}})" + medals};
     const PlayerDTO common = record(base), both = MergeRecords(&common, record(here), record(there));
     EXPECT_EQ(both.Wallet->Currencies->front().Amount, 100 + 40 + 20 + 20) << "40 from the crate, 20 won on each";
+    // The player keeps what the other device found in the crate. Of what this device found, he loses "new", but keeps
+    // "used", which is in his setup, and "better", which he has upgraded.
     EXPECT_EQ(both.Inventory->CarParts, (std::vector<std::string>{"p|5|1||", "y|1|1||", "used|1|1||", "better|0|2||"}));
     EXPECT_EQ(both.Wallet->LootBoxData, "0|0|0|1") << "one of the two crates wasn't opened";
     const Json tracks = ParseJson(*both.JSONData->RewardTracks).Value;
@@ -159,7 +168,8 @@ TEST(MergeRecords, GivesARewardOnceThatBothDevicesHaveClaimed) {
 
     const PlayerDTO again =
         MergeRecords(&both, record({.Coins = 190, .Crates = 1, .Medals = 8, .Claims = before}), both);
-    EXPECT_EQ(again.Wallet->Currencies->front().Amount, 190) << "what was claimed before the devices parted stays";
+    EXPECT_EQ(again.Wallet->Currencies->front().Amount, 190)
+        << "the letter was claimed before the devices parted, so nothing is taken back";
 }
 
 TEST(MergeRecords, TakesTheGreaterAmountOfEachThingWithoutABase) {
@@ -247,15 +257,15 @@ TEST(KeptRecord, CountsNothingTwiceAndForgetsNothingAfterTurnsOnARestoredServer)
 }
 
 TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {
-    const SavedRuns copy = GoOn({}, "before", 150);
+    const SavedRuns restored = GoOn({}, "before", 150);
     for (const int startsHere : {1, 110}) {
         for (const int startsThere : {0, 1}) {
-            const SavedRuns here = GoOn(copy, "here", startsHere);
+            const SavedRuns here = GoOn(restored, "here", startsHere);
             KeptRecord kept;
             PlayerDTO served = RecordOf(Base.Coins + 70, here);
             TakeKept(served, kept);
             kept.Keep(RecordOf(Base.Coins + 70, here));
-            PlayerDTO answer = RecordOf(Base.Coins, GoOn(copy, "there", startsThere));
+            PlayerDTO answer = RecordOf(Base.Coins, GoOn(restored, "there", startsThere));
             ASSERT_TRUE(TakeKept(answer));
             State newest = Base;
             newest.Coins += 70;
@@ -283,14 +293,14 @@ TEST(KeptRecord, IsGivenToABeginnerUnlessHeHasAName) {
 }
 
 TEST(KeptRecord, KeepsItsCarsWhenAnotherDeviceStartedVeryOftenOnARestoredServer) {
-    const SavedRuns copy = GoOn({}, "before", 150);
-    PlayerDTO mine = RecordOf(Base.Coins, GoOn(copy, "here", 1));
+    const SavedRuns restored = GoOn({}, "before", 150);
+    PlayerDTO mine = RecordOf(Base.Coins, GoOn(restored, "here", 1));
     mine.Inventory->Cars.emplace_back("b|10|1|0|:::||0");
     KeptRecord kept;
     PlayerDTO served = mine;
     TakeKept(served, kept);
     kept.Keep(mine);
-    PlayerDTO answer = RecordOf(Base.Coins, GoOn(copy, "there", 110));
+    PlayerDTO answer = RecordOf(Base.Coins, GoOn(restored, "there", 110));
     ASSERT_TRUE(TakeKept(answer));
     State both = Base;
     both.Cars = mine.Inventory->Cars;

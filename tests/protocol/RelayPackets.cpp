@@ -97,6 +97,7 @@ TEST(RelayPackets, OnlyTextsOfOver50CharactersTravelAsPatches) {
         for (int i = 0; i < characters; ++i) made += "\xC3\xA4";
         return made;
     };
+    // A patch is a list of three items. A whole text travels as a list of two: the old text and the new one.
     for (const auto& [from, to, isPatch] : {std::tuple{50, 49, false}, {50, 51, true}, {51, 2, true}})
         EXPECT_EQ(JsonDelta::Diff(text(from), text(to)).Size() == 3, isPatch) << from << " to " << to;
 }
@@ -116,8 +117,9 @@ TEST(RelayPackets, MutatedBytesAreHarmless) {
             R"({"a":[2,3,4],"b":{"e":1.5},"t":"0123456789012345678901234567890123456789x12345678901234567890"})")
             .Value;
     const Json delta = JsonDelta::Diff(tree, other);
+    constexpr std::size_t StateSize = 74;  // bytes of a car's state
     const std::string seeds[] = {delta.Text(), Framed({delta, Message::CommandPacket}),
-                                 Framed(CarState(3, std::string(74, 'x')))};
+                                 Framed(CarState(3, std::string(StateSize, 'x')))};
     int understood = 0;
     for (int i = 0; i < 40000; ++i) {
         std::string bytes = seeds[i % 3];

@@ -28,7 +28,7 @@ TEST(Places, ACarIsFoundAgainAfterAPause) {
     };
     EXPECT_EQ(findAt(3, 1), 3);
     EXPECT_EQ(findAt(33, 10), 33);
-    EXPECT_EQ(findAt(93, 5), 61) << "no car passes 60 points in 5 seconds";
+    EXPECT_EQ(findAt(93, 5), 33 + 28) << "no car passes 60 points in 5 seconds, so the search ends after 28";
 }
 
 TEST(Places, ACarIsNeverFoundBeyondTheEndOfAShortRoute) {

@@ -15,7 +15,7 @@ namespace {
 
 // Gives the player a car in which he has won that many trophies.
 std::shared_ptr<InventoryCarData> AddCar(const char* id, int level, int trophies) {
-    const auto car = std::make_shared<InventoryCarData>(id, 10, level);
+    const auto car = std::make_shared<InventoryCarData>(id, /*amount=*/10, level);
     car->Trophies = trophies;
     PlayerData::Self->Inventory.CarDatas.push_back(car);
     return car;
@@ -38,7 +38,8 @@ TEST(RivalPace, SuitsACarThatIsNewToThePlayer) {
     EXPECT_LT(PaceAgainst(AddCar("v_str#3", 1, 0)), usual * 0.98f);
     const float atFirst = PaceAgainst(strong);
     strong->Trophies = 1500;
-    EXPECT_LT(PaceAgainst(strong), atFirst) << "the strong car has become one of the player's usual cars";
+    EXPECT_LT(PaceAgainst(strong), atFirst)
+        << "the more the player races a strong car, the less it makes the rivals faster";
 }
 
 // The player feels at once what an upgrade brings.

@@ -7,18 +7,18 @@ using namespace vexa::relay;
 
 TEST_F(TwoPlayers, SeeEachOtherAndTheSameData) {
     Meet();
-    EXPECT_EQ(Relay.SecondsAlone(), 0);  // from the first link on: a relay that is alone for long ends
+    EXPECT_EQ(Relay.SecondsAlone(), 0) << "a relay ends after a while without players, but now it has two";
     EXPECT_NE(First->Me->ID, Second->Me->ID);
     EXPECT_TRUE(First->Me->IsMaster());
     EXPECT_EQ(Second->Room->Master()->ID, First->Me->ID);
-    EXPECT_EQ(Second->Room->GetPlayer(Second->Me->ID, false), Second->Me);
+    EXPECT_EQ(Second->Room->GetPlayer(Second->Me->ID, Room::OnlyPresent), Second->Me);
 
     First->UpdateRoomData("trackId", "forest_6");
     Second->UpdateClientData("isReady", true);
     Second->UpdateRoomData("trackId", "mine");  // ignored: only the master may
     ASSERT_TRUE(Until([this] {
         return Second->Room->RoomData["trackId"].AsString() == "forest_6" &&
-               First->Room->GetPlayer(Second->Me->ID, false)->ClientData["isReady"].AsBool();
+               First->Room->GetPlayer(Second->Me->ID, Room::OnlyPresent)->ClientData["isReady"].AsBool();
     }));
     EXPECT_EQ(First->Room->RoomData, Second->Room->RoomData);
 
@@ -51,7 +51,7 @@ TEST_F(TwoPlayers, AnotherBecomesMasterWhenTheMasterIsGone) {
     First.reset();
     ASSERT_TRUE(Until([this] { return Members(*Second) == 1; }));
     EXPECT_EQ(order, "I lead he left");
-    EXPECT_TRUE(Second->Room->GetPlayer(gone, true));
+    EXPECT_TRUE(Second->Room->GetPlayer(gone, Room::AlsoDisconnected));
     Second->UpdateRoomData("trackId", "desert_1");
     EXPECT_EQ(Second->Room->RoomData["trackId"].AsString(), "desert_1");
 }

@@ -311,6 +311,7 @@ TEST(Listener, HoldsOnlySoMuchForUnfinishedGreetings) {
     httplib::SSLClient other("127.0.0.1", port);
     other.enable_server_certificate_verification(false);
     EXPECT_TRUE(other.Get("/"));
+    // A connection with such a greeting counts as much as five silent ones.
     const auto areTooMany = [&] { return std::ranges::count_if(crowd, &IsOpen) > MostSilentOfHome / 4; };
     // On a busy machine, the server may receive the greetings later.
     for (int i = 0; i < 1000 && areTooMany(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));

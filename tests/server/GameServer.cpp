@@ -97,7 +97,7 @@ TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
     EXPECT_FALSE(std::filesystem::exists(folder / "players.sqlite.damaged-shm"));
 }
 
-// A single wrong bit there hides a player whose record is whole.
+// The database finds players by an index of their ids. A single wrong bit in it hides a player whose record is whole.
 TEST_F(Server, BuildsADamagedIndexAnew) {
     const std::filesystem::path folder = engine::Files::Data() / "index", file = folder / "players.sqlite";
     Player ann;
@@ -108,7 +108,8 @@ TEST_F(Server, BuildsADamagedIndexAnew) {
     const auto page = server::DatabaseFile::FirstValue(
         file, "SELECT rootpage FROM sqlite_master WHERE name = 'sqlite_autoindex_players_1'");
     std::string text = *engine::Files::Read(file);
-    const std::size_t entry = text.find(ann.Id, (std::stoul(page.value()) - 1) * 4096);
+    constexpr std::size_t PageSize = 4096;  // bytes; the first page has the number 1
+    const std::size_t entry = text.find(ann.Id, (std::stoul(page.value()) - 1) * PageSize);
     ASSERT_NE(entry, std::string::npos);
     text[entry + 1] ^= 1;
     engine::Files::Write(file, text);
@@ -349,6 +350,8 @@ TEST_F(Server, GivesItsOwnerHisGarageBackAfterAFriendLoggedInThere) {
     EXPECT_EQ(renewed->Id, ann.Id);
 }
 
+// In a login, KN says that the player got his id from this server, and BR that he takes a new record when his password
+// is wrong.
 TEST_F(Server, LetsLostPlayersInPastACrowdOfNewOnes) {
     const auto come = [&](const std::string& id) {
         const Json login = Json::Object(
@@ -387,7 +390,7 @@ TEST_F(Server, GivesNobodyAnotherPlayersId) {
 
 TEST_F(Server, AsksForTheWholeRecordWhenItsOwnIsOlder) {
     const Player ann = Join();
-    // An answer without RN asks the game for its whole record.
+    // An answer without RN asks the game for its whole record. A save without I, the inventory, is a partial one.
     const auto isEnough = [&](const std::string& members) {
         return Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(",)" + members + "}").Has("RN");
     };
@@ -446,7 +449,7 @@ TEST_F(Server, MergesPartsIntoTheRecord) {
     EXPECT_EQ(record["PD"]["N"].AsString(), "Ann");
     EXPECT_EQ(record["PD"]["CC"].AsString(), "DE") << "no country is called <b>";
     EXPECT_FALSE(record["PD"]["IC"].AsBool()) << "only the server says who cheats";
-    EXPECT_EQ(record["PD"]["I"].AsInt(), 1);
+    EXPECT_EQ(record["PD"]["I"].AsInt(), 1) << "the server gives each player a number, by which friends find him";
     EXPECT_FALSE(record["A"].Has("PW"));
 }
 
@@ -537,12 +540,12 @@ TEST_F(Server, ListsNoMoreTrophiesThanCanHaveBeenWon) {
     EXPECT_GE(listed(), AtFirst);
     EXPECT_LT(listed(), AtFirst + 100);
     EXPECT_EQ(told(Ask(Join(), Endpoints::PLAYERCARD, R"({"_id":")" + eve.Id + R"("})")), listed());
-    constexpr int Day = 86400, MostRaces = 400, OfRace = 35;
+    constexpr int Day = 86400, MostRacesADay = 400, TrophiesOfRace = 35;
     for (const int days : {1, 7, 30}) {
         server::Clock::Skipped = days * Day;
         Ask(eve, Endpoints::SYNC_PLAYER, save);
-        EXPECT_GT(listed(), AtFirst + days * MostRaces / 2 * OfRace) << "an eager player can win so many";
-        EXPECT_LT(listed(), AtFirst + (days + 1) * MostRaces * OfRace) << "but nobody drives day and night";
+        EXPECT_GT(listed(), AtFirst + days * MostRacesADay / 2 * TrophiesOfRace) << "an eager player can win so many";
+        EXPECT_LT(listed(), AtFirst + (days + 1) * MostRacesADay * TrophiesOfRace) << "but nobody drives day and night";
     }
     server::Clock::Skipped = 0;
 }
@@ -565,7 +568,7 @@ TEST_F(Server, CountsPlayersFromTheDayOnWhichAWrongClockIsPutRight) {
 TEST_F(Server, ListsPlayersWithoutTheirCars) {
     const Player ann = Join();
     const std::string cars = R"(["street|v_str#3||:::||)" + std::string(5000, 'x') + R"("])";
-    server::Clock::Skipped += 10 * 86400;
+    server::Clock::Skipped += 10 * 86400;  // time enough to win the trophies below
     Ask(ann, Endpoints::SYNC_PLAYER,
         R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"P":{"T":90000,"M":)" + cars + R"(},"S":{"CB":)" + cars + "}}");
     const Json first = Ask(ann, Endpoints::TOP_PLAYERS, R"({"L":1,"S":0})")["P"][0];
@@ -604,7 +607,8 @@ TEST_F(Server, RefusesWhatMakesNoSense) {
     Ask({}, Endpoints::GET_PLAYER, "{}", 401);
     for (const std::string& body : {std::string(), std::string("{"), std::string(100000, '['), std::string("[1]")})
         EXPECT_GE(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, body).Status, 400);
-    EXPECT_EQ(engine::ParseJson(game.Handle("/api", "", "").Body).Value["errorType"].AsInt(), 1);
+    EXPECT_EQ(engine::ParseJson(game.Handle("/api", "", "").Body).Value["errorType"].AsInt(), 1)
+        << "without a token, the game must log in again";
 }
 
 TEST_F(Server, AnswersAtOnceWhateverNumberIsSent) {
@@ -798,7 +802,7 @@ TEST_F(Laps, BringNobodyElseOntoTheBoardOfThatDay) {
     for (const double part : {1.1, 0.97, 0.9, 0.8}) {
         const auto before = others(Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, R"({"PID":"desert_1"})"));
         EXPECT_EQ(others(Send(ann, "desert_1", best * part, Lap(best * part))), before) << part;
-        if (part < 0.95) server::Clock::Skipped += 86400;
+        if (part < 0.95) server::Clock::Skipped += 86400;  // the first three laps are sent on the same day
     }
 }
 
@@ -833,7 +837,7 @@ TEST_F(Laps, ArentTakenFromOthersAndMadeQuicker) {
     };
     Send(bob, "desert_1", 31.5, again(31.5f), 400);
     Send(ann, "desert_1", 31.5, again(31.5f));
-    Send(bob, "desert_1", 32, lap);
+    Send(bob, "desert_1", 32, lap);             // a copy, but not a quicker one
     Send(ann, "desert_1", 31.5, again(31.5f));  // once more, as when the answer was lost
     Send(bob, "desert_1", 31, Lap(31));
 }

@@ -84,7 +84,7 @@ TEST_F(SpareCore, APanelKeepsClearOfTheNotch) {
     EXPECT_TRUE(fitter.Enabled());
     Window::Resize(1600, 900);
     notch.CheckMySettings();
-    EXPECT_FALSE(fitter.Enabled()) << "16:9 is a little too narrow";
+    EXPECT_FALSE(fitter.Enabled()) << "a wide screen has at least 1.7778:1, and 16:9 is a little less";
 }
 
 TEST_F(SpareCore, ACanvasFollowsTheHeightOfAWideScreenAndTheWidthOfANarrowOne) {

@@ -107,7 +107,7 @@ TEST_F(ScalableCrate, CoinsFollowTheCrateAndThePlayersLevel) {
     EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 8), 0.45);
     EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 40), 0.6);
 
-    EXPECT_FALSE(Drops.DropCardStack("street", 3).CardId.empty());
+    EXPECT_FALSE(Drops.DropCardStack("street", /*amount=*/3).CardId.empty());
 }
 
 }  // namespace

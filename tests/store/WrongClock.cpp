@@ -104,7 +104,7 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
             std::filesystem::remove(Files::Data() / file);
         Preferences::DeleteAll();
         TimeUtils::SaveServerTime(Today + each.SetBackFrom);
-        TimeUtils::SaveServerTime(Today + each.Bought - Day);
+        TimeUtils::SaveServerTime(Today + each.Bought - Day);  // the game was also started on the day before
         TimeUtils::SaveServerTime(Today + each.Bought);
         LocalAppStore store;
         ASSERT_TRUE(store.TakePayment(Purchaser::VIPProduct, 0));

@@ -35,7 +35,7 @@ TEST(KillCarWhenStuck, CountsASlideAsADriftOnlyInTheRoadsDirection) {
         }
         road.ComputeLength();
         drive.Car().Owner().Add<KillCarWhenStuck>();
-        drive.For(0.8f, 1, 1);
+        drive.For(0.8f, /*gas=*/1, /*steer=*/1);
         EXPECT_EQ(drive.Car().Stunts.IsDrifting(), !isWrongWay) << "a slide through a bend counts at once";
         drive.For(0.5f, 1, 1);
         EXPECT_EQ(drive.Car().Stunts.DriftingNow, !isWrongWay);
@@ -64,11 +64,11 @@ TEST(KillCarWhenStuck, PutsBackACarThatStandsButNotOneThatHasJustGotFree) {
         track.EventManager->AddListener(&kills, &Kills::Hear);
         drive.Start({});
         drive.Car().Owner().Add<KillCarWhenStuck>();
-        drive.For(seconds, 0, 0);
+        drive.For(seconds, /*gas=*/0, /*steer=*/0);
         EXPECT_EQ(kills.Count, seconds > Patience);
         drive.For(3, 1, 0);
         EXPECT_EQ(kills.Count, seconds > Patience) << "stood for " << seconds << " s";
-        // Wedged into a corner with full gas it trembles, and goes nowhere.
+        // A car that is wedged into a corner with full gas trembles, and goes nowhere.
         const Vector3 corner = drive.Position() + Vector3{0, 0, 30};
         for (const float side : {-1.0f, 1.0f}) {
             Object& wall = Object::Create("Wall");

@@ -29,6 +29,8 @@ static std::uint64_t Mix(std::uint64_t sum, Vector3 v) {
     return sum;
 }
 
+// In these tests, `drive.For(seconds, gas, steer)` drives on, and `drive.Step(gas, steer, boost)` does so for a step of
+// 0.02 seconds. The car steers fully to the left at -1, and to the right at 1.
 struct EveryCar : testing::TestWithParam<std::string> {};
 
 TEST_P(EveryCar, RestsStillOnItsWheels) {
@@ -111,8 +113,9 @@ TEST(Handling, EveryCarDrivesAsItsCardSays) {
     GameConfig::BuildGeneral = FromJson<BuildGeneralDTO>(Files::ReadJson(Files::Content() / "config/builds.json"));
     std::vector<MeasuredCar> cars;
     for (const std::string& path : Files::List("cars")) {
-        CarValues& car = Model(path.substr(5));
-        car.File = path.substr(5);
+        const std::string file = path.substr(std::string_view("cars/").size());
+        CarValues& car = Model(file);
+        car.File = file;
         cars.push_back({&car, HandlingFigures::Of(car)});
     }
     GameConfig::BuildGeneral = before;
@@ -132,7 +135,10 @@ TEST(Handling, SameAtEveryFrameRate) {
             std::uint64_t Sum = 0;
             void OnFixedStep() override {
                 if (++Steps > 400) return;
-                Car->Inputs().Add(1, Steps > 100 && Steps < 130 ? 5 : 1, Steps % 90 < 30 ? 0.8f : -0.2f, 0);
+                const bool boosts = Steps > 100 && Steps < 130;
+                Car->Inputs().Add(/*gas=*/1,
+                                  boosts ? Drv_CarInputControls::BoostPressed : Drv_CarInputControls::BoostReleased,
+                                  /*steer=*/Steps % 90 < 30 ? 0.8f : -0.2f, /*brake=*/0);
                 Sum = Mix(Sum, Car->rigid().StepPosition());
             }
         };
@@ -158,7 +164,8 @@ TEST(Handling, EqualRunsAreEqualToTheLastBitWhateverRanBefore) {
         for (Drv_CarControllerV3* car : others) car->SetCanControl(true);
         std::uint64_t sum = 1;
         for (int i = 0; i < 400; ++i) {
-            for (Drv_CarControllerV3* car : others) car->Inputs().Add(0.5f, 1, i % 60 < 20 ? 0.5f : -0.1f, 0);
+            for (Drv_CarControllerV3* car : others)
+                car->Inputs().Add(0.5f, Drv_CarInputControls::BoostReleased, i % 60 < 20 ? 0.5f : -0.1f, 0);
             drive.Step(1, i % 100 < 40 ? -0.6f : 0.3f, i == 150);
             sum = Mix(sum, drive.Position());
             for (const Drv_CarControllerV3* car : others) sum = Mix(sum, car->rigid().StepPosition());
@@ -182,7 +189,7 @@ TEST(Handling, ARammedCarStaysOnItsWheelsAndOutsideTheOther) {
             drive.Car().rigid().SetVelocity({0, 0, 34});
             float upright = 1, nearest = 100;
             for (int i = 0; i < 150; ++i) {
-                other.Inputs().Add(1, 1, 0, 0);
+                other.Inputs().Add(1, Drv_CarInputControls::BoostReleased, 0, 0);
                 drive.Step(1, 0);
                 const Quaternion turned = other.rigid().StepRotation();
                 upright = std::min(upright, (turned * Vector3::Up).Y);
@@ -243,7 +250,7 @@ static float GainOnNeighbour(bool lean) {
     other.SetCanControl(true);
     for (Drv_CarControllerV3* car : {&drive.Car(), &other}) car->rigid().SetVelocity({0, 0, 30});
     for (int i = 0; i < 75; ++i) {
-        other.Inputs().Add(0, 1, lean ? -0.1f : 0, 0);
+        other.Inputs().Add(0, Drv_CarInputControls::BoostReleased, lean ? -0.1f : 0, 0);
         drive.Step(1, lean ? 0.1f : 0);
     }
     return drive.Position().Z - other.rigid().StepPosition().Z;
@@ -325,8 +332,10 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
             for (float at = 0; at < c.Seconds; at += Time::FixedStep) {
                 if (c.Edge > 0)
                     drive.Step(1, 3 * drive.SteerTowards({c.Edge * std::sin(at * 1.57f), 0, drive.Position().Z + 18}));
+                else if (c.Side > 0)  // the first turn is half as long, so that the car weaves about a straight line
+                    drive.Step(1, std::fmod(at + c.Side / 2, 2 * c.Side) < c.Side ? 1 : -1);
                 else
-                    drive.Step(1, c.Side == 0 ? 0 : std::fmod(at + c.Side / 2, 2 * c.Side) < c.Side ? 1 : -1);
+                    drive.Step(1, 0);
             }
             drive.For(3, 1, 0);
             EXPECT_EQ(points > 30, c.Drifts) << name << ", " << c.What << ": " << points;
