@@ -36,6 +36,7 @@ double LogIn() {
     const Folder folder;
     Files::SetData(folder.Path / "player");
     Preferences::Reload();
+    // To a player without an id, the game would show its terms of service first.
     Preferences::Set(OrvelHTTPManager::PLAYERID, "nobody yet");
     Application::SetHeadless(true);
     Time::DriveByHand(Time::UnixNow());

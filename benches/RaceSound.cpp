@@ -46,11 +46,13 @@ private:
     std::array<Filter, 2> _high, _low;
 };
 
+// How loud a frame is, in decibels. Its samples belong to the left and the right side by turns.
 float LevelOf(const std::vector<std::int16_t>& samples, TuneBand& band) {
-    float power = 1e-9f;
+    constexpr float Loudest = 2 * 32768;  // both sides together
+    float power = 1e-9f;                  // never 0, which has no logarithm
     for (std::size_t i = 0; i < samples.size(); i += 2) {
         const float both = static_cast<float>(samples[i]) + static_cast<float>(samples[i + 1]);
-        power += std::pow(band.Run(both / 65536), 2.0f);
+        power += std::pow(band.Run(both / Loudest), 2.0f);
     }
     return 10 * std::log10(2 * power / static_cast<float>(samples.size()));
 }

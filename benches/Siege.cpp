@@ -57,7 +57,8 @@ double IdlePercent() {
     return percent;
 }
 
-// A hostile guest does all the harm to a server that he can, for a minute.
+// A hostile guest does all the harm to a server that he can, for a minute. If that can't be measured, each figure is
+// 1e9, which misses its goal.
 struct Siege {
     double ServerMegabytes = 1e9;  // the most memory of the server
     double Megabytes = 1e9;        // the same, together with its relay

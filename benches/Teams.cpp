@@ -32,6 +32,7 @@ public:
                 "INSERT INTO teams (id, name, description, country, emblem, access, need) SELECT 't' || i, "
                 "'Racers ' || i, 'Everybody drives.', 'FI', 'emblem-paw', i % 3, i % 1000 FROM numbers WHERE i < ?",
                 {Teams});
+            // Role 0 is a leader, and 2 a member.
             records.Run(
                 "INSERT INTO team_members (player, team, role, joined) SELECT 'p' || i, 't' || (i % ?), "
                 "(i >= ?) * 2, 0 FROM numbers",
@@ -78,6 +79,7 @@ const Bench search("team-search-ms", "ms", "<20", [] {
                                {R"({"T":2,"L":20,"PT":500})", R"({"T":1,"L":20,"TN":"racers"})",
                                 R"({"T":1,"L":20,"TN":"nobody"})", R"({"T":0,"L":20,"CC":"FI"})"});
 });
+// Asks for the lines that were written after a moment: there is none after 1000, and there are five after 995.
 const Bench poll("chat-poll-ms", "ms", "<2", [] {
     return CrowdedServer().Ask(Endpoints::CHAT_GET_CHAT, {R"({"TI":"t50","LTS":1000})", R"({"TI":"t50","LTS":995})"});
 });

@@ -64,7 +64,9 @@ TrackData Ring(float length) {
     record.SetThemeId("desertvalley");
     record.IsClosed = true;
     const int knots = static_cast<int>(length / 60);
-    const float radius = length / (2 * Pi), reach = 4.0f / 3 * std::tan(Pi / 2 / static_cast<float>(knots)) * radius;
+    const float radius = length / (2 * Pi);
+    // The distance from a knot to its control points at which the curves between the knots follow the ring.
+    const float reach = 4.0f / 3 * std::tan(Pi / 2 / static_cast<float>(knots)) * radius;
     for (int i = 0; i < knots; ++i) {
         const float turn = 2 * Pi * static_cast<float>(i) / static_cast<float>(knots);
         const Vector3 at{std::sin(turn) * radius, 4 * std::sin(turn * 5), std::cos(turn) * radius};
@@ -95,6 +97,7 @@ double GrowthWithLength() {
 double LeakInThousandRebuilds() {
     Empty();
     Track* track = Build(*ReadShippedTrack("desert_2"));
+    // Returns how many kilobytes are in use afterwards.
     const auto rebuild = [&](int times) {
         for (int i = 0; i < times; ++i) {
             track->TrackDataChanged();

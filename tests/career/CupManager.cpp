@@ -76,6 +76,8 @@ protected:
         Manager->UpdateCupProgress(*race);
         return rows;
     }
+    // From the next cup on, each has a single race. Only a new player's first cup has three.
+    static void LearnToDrive() { StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1)); }
     void RestartTheGame() {
         World::Instance().Clear();
         GuestRace::SignIn();
@@ -147,7 +149,7 @@ TEST_F(Cups, AnOnlineRaceCountsAsACup) {
 
 // A cup pays its reward once at its end. An advertisement, watched later, triples the reward by paying the rest.
 TEST_F(Cups, PayTheRestOfATripledReward) {
-    StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    LearnToDrive();
     PlayerData::Self->Progression.CareerTrophies = Gval::trophiesWithFullTank;
     Manager->SetRewardsMultiplier(3);
     EXPECT_FALSE(Manager->LastReward) << "there is nothing to triple yet";
@@ -169,7 +171,7 @@ TEST_F(Cups, PayTheRestOfATripledReward) {
 }
 
 TEST_F(Cups, OfOneRaceStillHaveOneRaceAfterARestart) {
-    StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    LearnToDrive();
     Manager->SetActiveCup("street");
     const std::string track = Manager->CurrentCupInfo->Tracks.back().Id;
     Manager->ActiveCupData->RemainingRaceIDs = {track};
@@ -197,7 +199,7 @@ TEST_F(Cups, GoOnWhenTheCatalogHasLostARivalsCar) {
 }
 
 TEST_F(Cups, GoToTracksThatWereNotRacedLately) {
-    StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    LearnToDrive();
     Object::Create("Main").Add<MainController>().SetEnabled(false);
     Manager->SetActiveCup("street");
     std::set<std::string> tracks;
@@ -211,7 +213,7 @@ TEST_F(Cups, GoToTracksThatWereNotRacedLately) {
 }
 
 TEST_F(Cups, RivalsWhomThePlayerHasPassedHaveFewerTrophiesInTheLineUp) {
-    StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    LearnToDrive();
     int passed = 0;
     for (int cup = 0; cup < 20; ++cup) {
         Manager->SetActiveTrack("forest_4");
@@ -239,7 +241,7 @@ TEST_F(Cups, RivalsWhomThePlayerPassesJustBeforeANewDayAreStillNamed) {
 }
 
 TEST_F(Cups, OpponentsKeepTheirTrophiesInTheNextCup) {
-    StatsManager::Instance().UpdateStat(CompletableStat("TutorialControlsComplete", 1));
+    LearnToDrive();
     Manager->SetActiveCup("street");
     int metAgain = 0;
     for (int cup = 0; cup < 6; ++cup) {

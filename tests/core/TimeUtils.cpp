@@ -53,8 +53,8 @@ TEST(TimeUtils, DurationsReadShort) {
     };
     const Case cases[]{
         {TimeUtils::GetTimeHHMMSS, 2 * Hour + 5 * 60, "2h 5m"},
-        {TimeUtils::GetTimeHHMMSS, 45, " 45s"},
-        {TimeUtils::GetTimeHHMMSS, 0, ":0m"},
+        {TimeUtils::GetTimeHHMMSS, 45, " 45s"},  // without hours, a blank comes first
+        {TimeUtils::GetTimeHHMMSS, 0, ":0m"},    // the time is over
         {TimeUtils::GetDuration, Day + 3 * Hour, "1d 3h"},
         {TimeUtils::GetDuration, 2 * Day + 5, "2d"},
         {TimeUtils::GetDuration, Day + 3 * Hour + 60, "1d 3h"},

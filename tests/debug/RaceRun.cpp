@@ -11,7 +11,7 @@ using namespace vexa;
 struct RaceRunTest : testing::Test {
     void SetUp() override {
         Application::SetHeadless(true);
-        Time::DriveByHand(1e9);
+        Time::DriveByHand(/*unixStart=*/1e9);
     }
     static RaceRunResult Run(const char* track, int seed) {
         RaceRunSettings settings;

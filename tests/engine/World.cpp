@@ -27,32 +27,6 @@ struct Recorder : Component {
     void OnDisabled() override { events += Mark + ":disabled "; }
     void OnDestroyed() override { events += Mark + ":destroyed "; }
 
-    Routine Count(int* counter) {
-        ++*counter;
-        co_await NextFrame();
-        ++*counter;
-        co_await Inner(counter);
-        *counter += 100;
-    }
-    Routine Inner(int* counter) {
-        co_await Seconds(0.1f);
-        *counter += 10;
-    }
-    Routine Fails() {
-        co_await NextFrame();
-        throw std::runtime_error("no");
-    }
-    Routine WaitsInVain() {
-        co_await Until([]() -> bool { throw std::runtime_error("no"); });
-    }
-    Routine Catches(bool* caught) {
-        try {
-            co_await Fails();
-        } catch (const std::runtime_error&) {
-            *caught = true;
-        }
-    }
-
     static void Describe(auto& type) {
         type.Field("Mark", &Recorder::Mark);
         type.Field("Friend", &Recorder::Friend);
@@ -145,7 +119,7 @@ TEST_F(WorldTest, HooksMayDestroyWhatIsBeingDestroyed) {
             throw std::runtime_error("no");
         }
     };
-    for (const char* destroyedFirst : {".", "a"}) {
+    for (const char* destroyedFirst : {".", "a"}) {  // "." is the parent itself
         Object& parent = Object::Create("parent");
         for (const char* mark : {"a", "b"}) Object::Create(mark, &parent).Add<Stubborn>().Mark = mark;
         events.clear();
@@ -190,7 +164,34 @@ TEST_F(WorldTest, ASceneOpensEvenIfItsCallbackFails) {
 }
 
 TEST_F(WorldTest, RoutinesWaitNestAndEndWithTheirObject) {
-    Recorder& component = Object::Create("a").Add<Recorder>();
+    struct Worker : Component {
+        Routine Count(int* counter) {
+            ++*counter;
+            co_await NextFrame();
+            ++*counter;
+            co_await Inner(counter);
+            *counter += 100;
+        }
+        Routine Inner(int* counter) {
+            co_await Seconds(0.1f);
+            *counter += 10;
+        }
+        Routine Fails() {
+            co_await NextFrame();
+            throw std::runtime_error("no");
+        }
+        Routine WaitsInVain() {
+            co_await Until([]() -> bool { throw std::runtime_error("no"); });
+        }
+        Routine Catches(bool* caught) {
+            try {
+                co_await Fails();
+            } catch (const std::runtime_error&) {
+                *caught = true;
+            }
+        }
+    };
+    Worker& component = Object::Create("a").Add<Worker>();
     int counter = 0;
     const RoutineHandle handle = component.Start(component.Count(&counter));
     EXPECT_EQ(counter, 1);
@@ -231,7 +232,7 @@ TEST_F(WorldTest, PlacesFollowTheParent) {
     parent.SetRotation(Quaternion::Euler(0, 90, 0));
     EXPECT_NE(child.PlaceVersion(), before);
     EXPECT_NEAR(child.Position().X, 2, 1e-5f);
-    child.SetParent(nullptr, true);
+    child.SetParent(nullptr, /*keepWorldPlace=*/true);
     EXPECT_NEAR(child.Position().X, 2, 1e-5f);
     EXPECT_NEAR(child.Forward().X, 1, 1e-5f);
 }
@@ -257,14 +258,10 @@ TEST_F(WorldTest, TemplatesResolveReferencesBeforeAnyCreatedCall) {
 
 TEST_F(WorldTest, APartStaysAsTheIncludedPageHasChangedIt) {
     const std::string folder = Files::Data().string() + "/";
-    const auto write = [&](const char* name, const Json& json) { Files::Write(folder + name + ".json", json.Text()); };
-    const Json recorder = Json::Object({{"Recorder", Json::Object()}}), none = Json::Object({{"Recorder", nullptr}});
-    Json oneChild = Json::Array(), part = Json::Array();
-    oneChild.Add(Json::Object());
-    part.Add(Json::Object({{"name", "Part"}, {"include", folder + "part"}, {"components", none}}));
-    write("part", Json::Object({{"components", recorder}, {"children", oneChild}}));
-    write("page", Json::Object({{"children", part}}));
-    write("whole", Json::Object({{"include", folder + "page"}}));
+    Files::Write(folder + "part.json", R"({"components": {"Recorder": {}}, "children": [{}]})");
+    Files::Write(folder + "page.json", R"({"children": [{"name": "Part", "include": ")" + folder +
+                                           R"(part", "components": {"Recorder": null}}]})");
+    Files::Write(folder + "whole.json", R"({"include": ")" + folder + R"(page"})");
     const Object& made = *Instantiate(folder + "whole")->Find("Part");
     EXPECT_FALSE(made.Get<Recorder>()) << "the page has taken the Recorder away";
     EXPECT_EQ(made.Children().size(), 1u);

@@ -14,10 +14,12 @@ TEST(LootGenerator, PartsAreCountedByTierAndQuality) {
     constexpr int Tiers = 5, Qualities = 6;  // a line for each tier, a column for each quality
     EXPECT_EQ(std::ranges::count(text, '\n'), Tiers);
     EXPECT_EQ(std::ranges::count(text, '|'), Tiers * Qualities);
-    // A beginner gets parts of the first tier, and now and then one of the second.
-    const std::string first = text.substr(0, text.find('\n')), rest = text.substr(first.size() + 1);
-    EXPECT_GT(std::stoi(first.substr(4)), 950);
-    EXPECT_EQ(std::stoi(first.substr(4)) + std::stoi(rest.substr(4)), 1000);
+    // A beginner gets parts of the first tier, and now and then one of the second. All are of the second quality, so
+    // their number stands behind the "0 | " of the first quality.
+    const std::size_t column = std::string("0 | ").size();
+    const std::string firstTier = text.substr(0, text.find('\n')), otherTiers = text.substr(firstTier.size() + 1);
+    EXPECT_GT(std::stoi(firstTier.substr(column)), 950);
+    EXPECT_EQ(std::stoi(firstTier.substr(column)) + std::stoi(otherTiers.substr(column)), 1000);
 }
 
 }  // namespace vexa

@@ -29,7 +29,8 @@ static std::vector<float> DriveBots(const std::string& track) {
         room.Clients.push_back(member);
     }
     room.RoomData = ParseJson(R"({"spawnOrder":[4,1,6,2,3,5]})").Value;
-    const auto race = Object::Create("Queue").Add<MultiplayerController>().BuildMultiplayerRaceObject(room, track, 0);
+    const auto race = Object::Create("Queue").Add<MultiplayerController>().BuildMultiplayerRaceObject(
+        room, track, /*averageMatchMakingRating=*/0);
     race->Player.SelectedCar = &MasterCatalog::GetCarAssetData(Car);
     SetUpRace(*race);
     Object& scene = Object::Create("Race");
@@ -38,7 +39,8 @@ static std::vector<float> DriveBots(const std::string& track) {
     auto& rules = scene.Add<RaceRules>();
     rules.EndsWithPlayer = false;
     rules.Prepare(race, timer, scene.Add<AIRacePositionTracker>());
-    for (int i = 0; i < 120; ++i) World::Instance().Frame(GuestRace::Frame);
+    constexpr int Countdown = 120;  // frames, in which the cars settle
+    for (int i = 0; i < Countdown; ++i) World::Instance().Frame(GuestRace::Frame);
     rules.StartRace();
     scene.Add<KeyDriver>().Hands = *Hands::Find("expert");
     std::vector<float> times;
@@ -80,7 +82,8 @@ TEST(RoomBots, DriveNoFasterThanTheRelayBelieves) {
         std::uint32_t id = 0;
         for (const float time : times) {
             const auto told = static_cast<double>(time);
-            EXPECT_EQ(server::RelayRace::TakeTime(room, ++id, told, 0, ""), told) << track << ", place " << id;
+            EXPECT_EQ(server::RelayRace::TakeTime(room, ++id, told, /*earliest=*/0, /*address=*/""), told)
+                << track << ", place " << id;
         }
         constexpr double Impossible = 1;  // second
         EXPECT_GT(server::RelayRace::TakeTime(room, ++id, Impossible, 0, ""), static_cast<double>(times.front()));

@@ -86,7 +86,7 @@ TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksItsOwn) {
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard(build->Car->Id));
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_gone#1")) << "a later catalog may know the car again";
 
-    // In the record, the lost car gets an id that the catalog knows.
+    // The player takes the part out of the other car. Then the lost car gets an id that the catalog knows.
     build->Parts.clear();
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
@@ -127,8 +127,8 @@ TEST_F(Account, SavesWhenTheServerIsBack) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
 }
 
-// The device and the server note the same runs with the same saves, so another device can tell that their records are
-// one state.
+// A record lists the runs of the game that have saved it ("RN"). The device's and the server's record hold the same
+// list, so another device can tell that both are the same state.
 TEST_F(Account, LeavesTheSameStateHereAndOnTheServerWhenItEndsWhileSaving) {
     AccountGame game(Folder);
     game.StartServer();
@@ -155,7 +155,7 @@ TEST_F(Account, KeepsAMergedRecordBeforeTheServerHasIt) {
     game.StopServer();
     PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
     game.End();
-    // Meanwhile, another device has won 5 coins.
+    // Meanwhile, another device has won 5 coins ("W.C[0].A"), and its run of the game has saved them ("WR" and "RN").
     const std::string another = R"(json_set(record, '$.WR', 'another', '$.RN[#]', json('{"W":"another","N":99}'), )";
     server::Database(Folder / "server/players.sqlite")
         .Run("UPDATE players SET record = " + another + "'$.W.C[0].A', " + std::to_string(coins + 5) + ")");
@@ -171,14 +171,20 @@ TEST_F(Account, PutsAsideARecordWithValuesOfTheWrongKind) {
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
-    const std::pair<const char*, const char*> damages[] = {{"$.W.C[0].A", "'many'"}, {"$.I", "5"},
-                                                           {"$.I.C", "'zzz'"},       {"$.W", "5"},
-                                                           {"$.W.BD", "'70|2|0|x'"}, {"$.CV", "'xyz'"}};
+    const std::pair<const char*, const char*> damages[] = {
+        {"$.W.C[0].A", "'many'"},  // the coins
+        {"$.I", "5"},              // the inventory
+        {"$.I.C", "'zzz'"},        // its cars
+        {"$.W", "5"},              // the wallet
+        {"$.W.BD", "'70|2|0|x'"},  // its chests
+        {"$.CV", "'xyz'"},         // the content's version
+    };
     for (const auto& [place, value] : damages) {
         server::Database(Folder / "server/players.sqlite")
             .Run(std::string("UPDATE players SET record = json_set(record, '") + place + "', " + value + ")");
         ASSERT_TRUE(game.LogIn()) << place;
         const std::string kept = UnreadableRecord();
+        // The first letters of the value, without the quote of SQL, are enough to find it.
         const bool isQuoted = *value == '\'';
         const std::string beginning = std::string(value).substr(isQuoted ? 1 : 0, 3);
         EXPECT_NE(kept.find(beginning), std::string::npos) << place;
@@ -221,28 +227,28 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
     const auto expected = everything();
     EXPECT_EQ(std::get<0>(expected), trophies);
 
-    server::Database scratch(Folder / "scratch.sqlite");
+    server::Database scratch(Folder / "scratch.sqlite");  // empty: only its JSON functions are used
     const char* damages[] = {
-        "json_remove(?, '$.W')",
-        "json_remove(?, '$.I')",
-        "json_remove(?, '$.P', '$.W.C', '$.JD')",
-        "json_set(?, '$.P', json('{}'))",
-        "json_set(?, '$.I.C', json('[]'))",
-        "json_set(?, '$.I.C[0]', 'nonsense')",
-        "json_set(?, '$.W.C', json('[]'))",
-        "json_set(?, '$.CV', 0)",
-        "json_set(?, '$.W.C[0].A', '4x0')",
-        "json_set(?, '$.JD.PS', 'nonsense')",
-        "json_set(?, '$.JD.RT', '{\"Progressions\":5}')",
-        "json_set(?, '$.I.CC', json('[]'), '$.S.CB', json('[null]'))",
-        "json_remove(?, '$.P.M[#-1]')",
-        "json_set(?, '$.P.M[0]', null)",
-        "json_set(?, '$.P.T', -5)",
-        "json_set(?, '$.P.T', 99999999)",
-        "json_set(?, '$.PD.A', hex(zeroblob(9000)))",
-        "json_set(?, '$.S.CB[0]', hex(zeroblob(90000)))",
+        "json_remove(?, '$.W')",                                        // the wallet
+        "json_remove(?, '$.I')",                                        // the inventory
+        "json_remove(?, '$.P', '$.W.C', '$.JD')",                       // three parts at once
+        "json_set(?, '$.P', json('{}'))",                               // the progression
+        "json_set(?, '$.I.C', json('[]'))",                             // the cars
+        "json_set(?, '$.I.C[0]', 'nonsense')",                          // a car
+        "json_set(?, '$.W.C', json('[]'))",                             // the currencies
+        "json_set(?, '$.CV', 0)",                                       // the content's version
+        "json_set(?, '$.W.C[0].A', '4x0')",                             // the coins
+        "json_set(?, '$.JD.PS', 'nonsense')",                           // the statistics
+        "json_set(?, '$.JD.RT', '{\"Progressions\":5}')",               // the reward tracks
+        "json_set(?, '$.I.CC', json('[]'), '$.S.CB', json('[null]'))",  // paints, and the cars' builds
+        "json_remove(?, '$.P.M[#-1]')",                                 // the last modifier of the progression
+        "json_set(?, '$.P.M[0]', null)",                                // the first modifier
+        "json_set(?, '$.P.T', -5)",                                     // the trophies
+        "json_set(?, '$.P.T', 99999999)",                               // far too many trophies
+        "json_set(?, '$.PD.A', hex(zeroblob(9000)))",                   // the avatar, far too long
+        "json_set(?, '$.S.CB[0]', hex(zeroblob(90000)))",               // a build, far too long
     };
-    int laterSave = 1000;
+    int laterSave = 1000;  // more than this test ever saves
     const std::pair<bool, bool> places[] = {{true, false}, {false, true}, {true, true}};
     for (const auto& [isOnServer, isOnDevice] : places)
         for (const std::string damage : damages) {

@@ -29,7 +29,7 @@ protected:
     }
     void TearDown() override {
         PlayerData::Self.reset();
-        GameConfig::BuildGeneral = {};  // other tests drive cars as they are authored
+        GameConfig::BuildGeneral = {};  // its factors would change the cars that later tests drive
         World::Instance().Clear();
     }
 

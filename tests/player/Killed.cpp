@@ -41,7 +41,7 @@ constexpr int Price = 5;
 void OpenShop() {
     StoreProductSetDTO set;
     set.Id = "goods";
-    set.ExpirationTime = 1;
+    set.ExpirationTime = 1;  // above 0: the products change each day
     set.Products = {{.ProductType = static_cast<int>(ProductType::AdCurrencyGain),
                      .ProductId = "SC",
                      .BuyCurrencyId = "AD",
@@ -73,7 +73,8 @@ int Noted(std::string_view id) {
     const PlayerModifier* note = PlayerData::Self->Progression.GetModifier(id);
     return note ? static_cast<int>(note->Value) : 0;
 }
-// The device and the player's record both count what he has done in the shop. Returns by how much they differ.
+// The device and the player's record ("ShopPurchases") both count what he has done in the shop. Returns by how much
+// they differ.
 int WrongInShop() {
     const int onDevice = Sold() + Exchanges();
     const bool isNewDay = onDevice == 0;  // at midnight, the device begins to count at 0 again
@@ -172,7 +173,11 @@ bool LogIn(AccountGame& game, const std::filesystem::path& folder) {
 }
 
 // KilledProcess holds no real tests. The tests at the end of this file start them as other processes, and kill these.
-// What such a process writes to stderr is read by Witness.
+// Such a process writes to stderr what it does:
+// - "loaded ACTIONS REST WRONG" after the login. REST is what the player has without any action, so it never changes.
+//   WRONG counts what came back or was lost, so it is 0.
+// - "begins ACTIONS" and "saved ACTIONS" before and after each action.
+// - "stuck" when a save never ends.
 TEST(KilledProcess, DISABLED_Plays) {
     const char* folder = std::getenv(FolderVariable);
     if (!folder) GTEST_SKIP();
@@ -229,7 +234,7 @@ TEST(KilledProcess, DISABLED_Pays) {
     std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Actions() - paid, isWhole ? 0 : 1);
     while (true) {
         std::fprintf(stderr, "\nbegins %d\n", Actions() + 1);
-        store.TakePayment(pack, 0);
+        store.TakePayment(pack, /*delay=*/0);
         if (!isDelivered()) break;
         std::fprintf(stderr, "\nsaved %d\n", Actions());
     }
@@ -302,10 +307,7 @@ int Kills() {
     return kills ? std::atoi(kills) : 6;
 }
 
-// Checks what the games write, from one start to the next:
-// - "loaded ACTIONS REST WRONG" after each login. REST is what the player has without any action, so it never changes.
-//   WRONG counts what came back or was lost, so it is 0.
-// - "begins ACTIONS" and "saved ACTIONS" before and after each action.
+// Checks what the games write, from one start to the next.
 struct Witness {
     int Saved = 0, Begun = 0;  // the last action that was saved, and the last one that was begun
     int Loaded = 0;            // logins

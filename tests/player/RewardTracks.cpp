@@ -31,7 +31,7 @@ TEST_F(Tracks, StoringKeepsOrderAndProgress) {
     const TrackProgressions stored = tracks.Stored();
     const TrackProgressions again = Vexa2RewardTracks(stored).Stored();
     EXPECT_TRUE(Same(stored, again));
-    EXPECT_EQ(stored.Progressions[3].Id, "street");
+    EXPECT_EQ(stored.Progressions[3].Id, "street") << "it follows the career's track and the two for logins";
     EXPECT_EQ(stored.Progressions[3].ProgressAmount, 3);
 }
 
@@ -138,7 +138,7 @@ TEST_F(Tracks, ADoneBonusObjectiveStaysAway) {
     DailyObjectives objectives;
     objectives.ResetTrack();
     const std::size_t all = objectives.Tracks.size();
-    StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);  // what the bonus objective asks for
     objectives.ResetTrack();
     EXPECT_EQ(objectives.Tracks.size(), all - 1);
 }

@@ -21,7 +21,7 @@ struct Heard {
         listener.ResponseAction = [this](const Stat& update, const Stat& total) {
             Updates.push_back(update.Id + ">" + total.Id);
         };
-        listener.UnRegisterListeners();
+        listener.UnRegisterListeners();  // does nothing before the first registration
         listener.RegisterListeners();
     }
 };
@@ -54,7 +54,7 @@ TEST_F(StatisticsTest, WhatOneCarDoesAlsoCountsForAllCarsTogether) {
     update.TotalDriftPoints = 149;
     update.TotalAirTime = 1.2f;
     Hub.UpdateStat(update);
-    EXPECT_EQ(update.Id, "OverallCarStats");
+    EXPECT_EQ(update.Id, "OverallCarStats") << "the same update goes on to all cars";
     EXPECT_EQ(Of<CarStat>("TsubameStats").TotalDriftPoints, 149);
     EXPECT_EQ(Of<CarStat>("OverallCarStats").TotalDriftPoints, 149);
     EXPECT_EQ(heard.Updates,

@@ -157,7 +157,7 @@ protected:
         Shown.UpdateEvents().AddListener<CurrencyIncreasedEvent>(
             this, [this](const CurrencyIncreasedEvent& event) { Gains.push_back(event); });
     }
-    void NextFrame() {
+    void TwoFrames() {
         World::Instance().Frame(0.02f);
         World::Instance().Frame(0.02f);
     }
@@ -169,7 +169,7 @@ TEST_F(Display, GainsWaitForAScreenAndComeTogether) {
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 0) << "no screen listens yet";
     Listen();
     Shown.CheckForAllUpdates();
-    NextFrame();
+    TwoFrames();
     ASSERT_EQ(Gains.size(), 1u);
     EXPECT_EQ(Gains[0].ChangedAmount, 50 + 70);
     EXPECT_FALSE(Gains[0].Explosion) << "icons fly only for a gain that needn't wait";
@@ -181,12 +181,12 @@ TEST_F(Display, CoinsFromACrateAreCountedWhenTheyHaveBeenSeen) {
     Listen();
     Shown.HoldCurrencies();
     Manager.IncrementBy("SC", 450, SaveLater);
-    NextFrame();
+    TwoFrames();
     EXPECT_TRUE(Gains.empty());
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 0);
     Shown.CheckForAllUpdates();
     Manager.IncrementBy("SC", 1, SaveLater);
-    NextFrame();
+    TwoFrames();
     EXPECT_EQ(Gains.size(), 2u);
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 450 + 1);
 }
@@ -198,7 +198,7 @@ TEST_F(Display, WhatWaitedIsShownAtOnceWhenTheGameStartsAgain) {
     Shown.Initialize();
     Listen();
     Shown.CheckForAllUpdates();
-    NextFrame();
+    TwoFrames();
     EXPECT_TRUE(Gains.empty());
     EXPECT_EQ(Shown.CurrentDisplayedTrophies(), 475);
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 70);
@@ -210,7 +210,7 @@ TEST_F(Display, SpendingShowsTheTrueAmountAtOnce) {
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 70);
     Listen();
     Shown.CheckForAllUpdates();
-    NextFrame();
+    TwoFrames();
     EXPECT_TRUE(Gains.empty());
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 70);
 }
@@ -220,7 +220,7 @@ TEST_F(Display, LostTrophiesSendNothing) {
     Shown.AddTrophiesUpdate(-5);
     Shown.UpdateEvents().AddListener<CareerTrophyUpdateEvent>(this, [&](const CareerTrophyUpdateEvent&) { ++told; });
     Shown.CheckForAllUpdates();
-    NextFrame();
+    TwoFrames();
     EXPECT_EQ(told, 0);
 }
 
@@ -230,10 +230,10 @@ TEST_F(Display, ExperienceWaitsForItsOwnCheck) {
     Shown.UpdateEvents().AddListener<ExperienceUpdateEvent>(
         this, [&](const ExperienceUpdateEvent& event) { events.push_back(event); });
     Shown.CheckForAllUpdates();
-    NextFrame();
+    TwoFrames();
     EXPECT_TRUE(events.empty());
     Shown.CheckExperienceUpdates();
-    NextFrame();
+    TwoFrames();
     ASSERT_EQ(events.size(), 1u);
     EXPECT_EQ(events[0].PreviousLvl, 3 - 2);
 }

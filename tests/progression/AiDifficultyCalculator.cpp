@@ -22,7 +22,8 @@ struct DifficultyTest : testing::Test {
 
 TEST_F(DifficultyTest, GrowsWithWinsAndShrinksWithLosses) {
     AiDifficultyCalculator calculator;
-    constexpr float beforeFirstWin = 0.4f;  // the factor without a streak, at a win rate of 0.2 instead of 0.8
+    // The factor without a streak. Before the first win, the win rate counts as 0.2. At 0.8 the factor would be 1.
+    constexpr float beforeFirstWin = 1 + 0.2f - 0.8f;
     const std::pair<int, float> cases[] = {{0, beforeFirstWin * 1.1f},  // counts as one win
                                            {1, beforeFirstWin * 1.1f},
                                            {3, beforeFirstWin * 1.1f * 1.1f * 1.1f},
@@ -50,12 +51,13 @@ TEST_F(DifficultyTest, IsTriedOutWithFixedValues) {
     Problems problems;
     auto calculator = FromJson<AiDifficultyCalculator>(file.Value, &problems);
     EXPECT_EQ(problems, Problems());
-    EXPECT_NEAR(calculator.DifficultyMultiplier(7), (1 - 0.1f) / (1.2f * 1.2f * 1.2f * 1.2f), 1e-4f);
+    constexpr float withoutStreak = 1 + (0.8f - 0.1f) - 0.8f;
+    EXPECT_NEAR(calculator.DifficultyMultiplier(7), withoutStreak / (1.2f * 1.2f * 1.2f * 1.2f), 1e-4f);
 }
 
 TEST_F(DifficultyTest, APurchaseHelpsForSomeCups) {
     AiDifficultyCalculator calculator;
-    constexpr float usual = 0.4f, easier = usual - 0.05f;
+    constexpr float usual = 1 + 0.2f - 0.8f, easier = usual - 0.05f;  // without a streak
     calculator.SetIAPBuyAdjust(/*cups=*/2);
     EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), easier, 1e-5f);
     EXPECT_EQ(calculator.SetCupResult(StreakType::Win, /*streak=*/3), 4);

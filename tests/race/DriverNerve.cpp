@@ -61,7 +61,7 @@ TEST(DriverNerve, NeedsBreathersInAFightAndChangesHisPaceSmoothly) {
     float before = Fight(nerve, driver);
     for (float t = 0; t < 300; t += Tick) {
         const float pace = Fight(nerve, driver);
-        ASSERT_LE(std::abs(pace - before), 0.0021f);
+        ASSERT_LE(std::abs(pace - before), 0.1f * Tick + 0.0001f) << "more than a tenth of the top speed in a second";
         breather += pace < 0.72f;
         fullPace += pace > 0.98f;
         before = pace;

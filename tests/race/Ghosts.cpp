@@ -46,11 +46,12 @@ Data3D Straight() {
 
 TEST_F(Ghosts, AreSentAsText) {
     const GhostData sent = GhostData::Pack(Straight());
-    EXPECT_EQ(sent.Text().substr(0, 59), R"({"Format":{"Version":1,"Compress":true,"DataPointFormat":"3)");
+    EXPECT_TRUE(sent.Text().starts_with(R"({"Format":{"Version":1,"Compress":true,"DataPointFormat":"3)"))
+        << sent.Text();
     const GhostData got = GhostData::Parse(sent.Text());
     ASSERT_EQ(got.Unpack().Points.size(), 4u);
     EXPECT_EQ(got.Unpack().Points[3].Z, 30);
-    for (const char* broken : {"", "?", "e30="}) {
+    for (const char* broken : {"", "?", "e30="}) {  // the last one is Base64 for "{}"
         GhostData other = sent;
         other.Data = broken;
         EXPECT_THROW(other.Unpack(), std::runtime_error) << broken;

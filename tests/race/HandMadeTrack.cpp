@@ -34,7 +34,7 @@ protected:
             auto opponent = std::make_shared<OpponentData>();
             opponent->Name = "Opponent " + std::to_string(i);
             opponent->Build.Car = std::make_shared<InventoryCarData>("v_str#6", 1);
-            Cars.push_back(&OpponentCarBuilder::BuildAIOpponentCar(opponent, 20 + i, 1));
+            Cars.push_back(&OpponentCarBuilder::BuildAIOpponentCar(opponent, /*layer=*/20 + i, /*attributeChange=*/1));
         }
     }
     Track& BuildTrack(const char* name) {
@@ -79,7 +79,7 @@ TEST_F(HandMadeTrack, BringsItsMapAndRoutes) {
 // The navigation mesh is stored with the track, and must be the one that would be made from the road now.
 TEST_F(HandMadeTrack, ItsStoredMapFitsItsRoad) {
     BuildTrack("oval");
-    const auto& baked = *World::Instance().FindFirst<PrebakedNavMesh>(true);
+    const auto& baked = *World::Instance().FindFirst<PrebakedNavMesh>(InactiveToo);
     const NavMesh::Baked made = baked.CreateNavMeshdata();
     EXPECT_EQ(baked.NavMeshData.Corners, made.Corners) << ToJson(made).Text();
     ASSERT_EQ(baked.NavMeshData.Points.size(), made.Points.size());

@@ -332,7 +332,7 @@ TEST_F(RaceScene, AHandMadeTrackServesCarsThatComeLater) {
     Controller().StateRace->Rules->CarKilled.Add([&](CarBaseData& car, KillReason reason) {
         kills += &car == race.Player.PlayerCar && reason == KillReason::KILLZONE;
     });
-    throwInto(World::Instance().FindFirst<Killzone>()->Owner(), -18);
+    throwInto(World::Instance().FindFirst<Killzone>()->Owner(), -18);  // the zone lies deep below its object
     Run(1);
     EXPECT_EQ(kills, 1);
 }
@@ -389,7 +389,7 @@ TEST_F(RaceScene, EndsSomeTimeAfterAllOthersHaveFinished) {
     EXPECT_TRUE(state.StopwatchContainer->inspCountdownTimerContainer->IsActive()) << "no countdown is shown";
     ASSERT_TRUE(RunUntil(GuestRace::IsOver, 2));
     ASSERT_TRUE(race->Results.Settlement);
-    EXPECT_EQ(race->Results.Settlement->PlayersPlace, 5);
+    EXPECT_EQ(race->Results.Settlement->PlayersPlace, 5) << "the last of six places, which count from 0";
     EXPECT_EQ(CarStatistic().RacesFinished, 1);
     EXPECT_EQ(CarStatistic().TotalRaceTime, 0) << "a player who hasn't finished has no time";
     auto* panel = World::Instance().FindFirst<ChampionshipRaceResultPanelAI>();
@@ -501,7 +501,7 @@ TEST_F(RaceScene, WaitsForAPlayerWhoLeftDuringTheCountdown) {
     world.SetFocused(false);
     world.SetPaused(true);
     const auto isPaused = [] {
-        return Controller().GetActiveState() == World::Instance().FindFirst<StatePaused>(true);
+        return Controller().GetActiveState() == World::Instance().FindFirst<StatePaused>(InactiveToo);
     };
     EXPECT_TRUE(RunUntil(isPaused, 10));
     EXPECT_EQ(AudioListener::Volume(), 0);

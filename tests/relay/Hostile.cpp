@@ -21,8 +21,8 @@ static std::string CarState() {
     state.Timestamp = 12;
     state.Position = {1, 2, 3};
     std::string bytes;
-    AddBytes(bytes, std::uint32_t{9});
-    AddBytes(bytes, std::int64_t{0});
+    AddBytes(bytes, std::uint32_t{9});  // the driver
+    AddBytes(bytes, std::int64_t{0});   // marks news of where a car is
     return bytes + state.GetBytes() + "ITEM_";
 }
 
@@ -52,7 +52,7 @@ static std::string Mutated(Random& random) {
         {Relay, R"({"MessageType":0,"Timestamp":"2026-05-17T08:30:00Z","Username":"Ada","Content":"Hello"})"},
         {Relay,
          "RPC_\x83\xA4"
-         "func\xA1x"},
+         "func\xA1x"},  // the beginning of a call, as MessagePack
         {Relay, CarState()},
         {Relay, CarState()},
         {Message::CarKilled, std::string("\x09\0\0\0\0\0\0\0\x02\0", 10)},
@@ -60,9 +60,11 @@ static std::string Mutated(Random& random) {
     };
     const Sample& sample = samples[random.Range(0, static_cast<int>(std::size(samples)))];
     std::string bytes = sample.Bytes;
-    for (int change = random.Range(0, 4); change > 0; --change)
-        bytes[static_cast<std::size_t>(random.Range(0, static_cast<int>(bytes.size())))] =
-            random.Range(0, 2) ? "0129_[]{}\",:a"[random.Range(0, 13)] : static_cast<char>(random.Range(0, 256));
+    for (int change = random.Range(0, 4); change > 0; --change) {
+        constexpr char LettersOfJson[] = "0129_[]{}\",:a";
+        const int letter = random.Range(0, 2) ? LettersOfJson[random.Range(0, 13)] : random.Range(0, 256);
+        bytes[static_cast<std::size_t>(random.Range(0, static_cast<int>(bytes.size())))] = static_cast<char>(letter);
+    }
     if (random.Range(0, 20) == 0) bytes.resize(static_cast<std::size_t>(random.Range(0, 100)));
     const int type = random.Range(0, 20) ? sample.Type : random.Range(128, 256);
     std::string framed = Message::Framed({bytes, static_cast<std::uint8_t>(type)});

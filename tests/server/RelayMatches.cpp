@@ -36,7 +36,8 @@ struct Searching : RelayGuest {
     }
     void Send(std::string_view framed) override {
         _matches.BytesSent += framed.size();
-        Match = engine::ParseJson(*Message::Decompress(framed.substr(0, framed.size() - 1))).Value;
+        const std::string_view text = framed.substr(0, framed.size() - 1);  // the last byte is the packet's type
+        Match = engine::ParseJson(*Message::Decompress(text)).Value;
     }
 
 private:
@@ -50,7 +51,7 @@ static Json Relays() {
 TEST(RelayMatches, TwoWhoSearchMeetOnTheRelayNearestToBoth) {
     RelayMatches matches(Relays());
     Searching first(matches, 7, R"([{"Id":1,"Ping":10},{"Id":2,"Ping":60}])");
-    matches.Match(100);
+    matches.Match(/*now=*/100);
     matches.Match(1000);
     EXPECT_TRUE(first.Match.IsNull()) << "nobody else is there";
     Searching second(matches, 9, R"([{"Id":1,"Ping":200},{"Id":2,"Ping":50}])");
@@ -61,7 +62,7 @@ TEST(RelayMatches, TwoWhoSearchMeetOnTheRelayNearestToBoth) {
     EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
     EXPECT_EQ(first.Match.At("Game.Server.Host").AsString(), "near");
     EXPECT_EQ(first.Match["Clients"].Text(), "[7,9]");
-    EXPECT_TRUE(first.Match.At("Game.Room").AsString().starts_with("2/"));
+    EXPECT_TRUE(first.Match.At("Game.Room").AsString().starts_with("2/")) << "a room for two";
     EXPECT_EQ(matches.Waiting(), 0u);
 }
 
@@ -96,7 +97,7 @@ TEST(RelayMatches, ARelayThatIsSwitchedOffGetsNoRace) {
 
 using Crowd = std::vector<std::unique_ptr<Searching>>;
 
-// Players who all search from the same address.
+// Players who all search from the same address. Their user ids don't matter, so all have the same.
 static Crowd CrowdAt(RelayMatches& matches, int count, const std::string& address) {
     Crowd crowd;
     for (int i = 0; i < count; ++i) crowd.push_back(std::make_unique<Searching>(matches, 99, "[]", address));
@@ -198,7 +199,8 @@ TEST(RelayMatches, FriendsMeetAlthoughOneHasMissedHisLastRaces) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
-    // The first friend is matched three times, but never enters the room.
+    // The first friend is matched three times, but never enters the room. LongestHope is how long a player is kept
+    // waiting for a friend.
     for (const int now : {0, 20, 40}) {
         const Searching first(matches, 1), stranger(matches, 10 + now);
         for (const double later : {0.0, RelayMatches::LongestHope}) matches.Match(now + later);

@@ -28,7 +28,7 @@ struct Racer : RelayGuest {
     std::string Refusal;                           // why he was sent away, or not let in
     std::size_t Longest = 0;                       // bytes of the longest packet
     std::size_t Heard = 0;                         // packets from other players
-    std::string Line;                              // the last packet from another player
+    std::string LastHeard;                         // the text of the last packet from another player
     std::size_t Notices = 0;                       // packets that tell who is in the room, comes or leaves
 
     Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race", const char* address = "")
@@ -50,7 +50,7 @@ struct Racer : RelayGuest {
         const std::string text = Message::Compress(command);
         _rooms.Receive(*this, {text, Message::CommandPacket});
     }
-    // Changes a field of what he tells the others of himself.
+    // Changes a field of what he tells the others of himself. In a change, the new value stands in brackets.
     void Say(const std::string& key, const std::string& value) {
         Do(R"({"ID":)" + std::to_string(Id) + R"(,"ClientData":{")" + key + "\":[" + value + "]}}");
     }
@@ -63,15 +63,15 @@ struct Racer : RelayGuest {
     void Show(std::uint32_t car, const vexa::DataPoint& point) {
         std::string bytes;
         vexa::AddBytes(bytes, car);
-        vexa::AddBytes(bytes, std::int64_t{0});
-        vexa::AddBytes(bytes, 0.0);
+        vexa::AddBytes(bytes, std::int64_t{0});  // marks news of where a car is
+        vexa::AddBytes(bytes, 0.0);              // when it was there; the relay doesn't read this
         for (const float value : {point.X, point.Y, point.Z}) vexa::AddBytes(bytes, value);
         _rooms.Receive(*this, {Message::Compress(bytes + "and so on"), Message::RelayPacket});
     }
     // Shows the car along the whole race, all at once. `takesTime` makes the relay believe that the drive took as long
     // as it should.
     void Drive(std::uint32_t car, bool takesTime = true) {
-        Roads::Drive& drive = Room->Course.Drives[car] = {0, RelayRooms::Clock()};
+        Roads::Drive& drive = Room->Course.Drives[car] = {.Passed = 0, .Earliest = RelayRooms::Clock()};
         const auto track = engine::Files::ReadJson(engine::Files::Content() / "tracks/forest_6.json");
         const auto points = Road();
         for (int lap = 0; lap < track["Laps"].AsInt(1); ++lap)
@@ -80,7 +80,8 @@ struct Racer : RelayGuest {
                 if (takesTime) drive.Earliest -= SecondsBetween;
             }
     }
-    // The lights were green so many seconds ago.
+    // Sets the moment of the green light to so many seconds ago, and the drivers' way to the track to 5 seconds
+    // earlier.
     void Start(double ago) {
         Room->Course.Green = RelayRooms::Clock() - ago;
         Room->Course.Begun = *Room->Course.Green - 5;
@@ -96,7 +97,7 @@ struct Racer : RelayGuest {
         const std::string bytes = *Message::Decompress(framed.substr(0, framed.size() - 1));
         if (static_cast<std::uint8_t>(framed.back()) != Message::CommandPacket) {
             ++Heard;
-            return void(Line = bytes);
+            return void(LastHeard = bytes);
         }
         const Json told = engine::ParseJson(bytes).Value;
         Notices += told.Has("Room") || told.Has("Client") || told.Has("ClientLeft");
@@ -110,7 +111,8 @@ private:
     RelayRooms& _rooms;
 };
 
-// The data of a room in which strangers race, and of one in which friends race.
+// The data of a room in which strangers race, and of one in which friends race. Strangers race as soon as all have said
+// "preRaceDataLoaded", and friends as soon as all have said "customReady".
 static constexpr const char* Matched = R"({"is_ranked":true,"trackId":"forest_6"})";
 static constexpr const char* OfFriends = R"({"is_ranked":false,"MaxPlayers":6,"trackId":"forest_6"})";
 
@@ -173,7 +175,8 @@ TEST(RelayRace, APlaceIsToldOnceNobodyQuickerCanStillBeReported) {
     ASSERT_EQ(first.Seen["Home"].Size(), 2u);
     EXPECT_EQ(first.Seen["Home"][0].AsInt(), first.Id);
     EXPECT_FALSE(first.Seen.Has("Results"));
-    EXPECT_THROW(racers[0]->Do(R"({"RoomData":{"Home":[[1]]}})"), std::invalid_argument);
+    EXPECT_THROW(racers[0]->Do(R"({"RoomData":{"Home":[[1]]}})"), std::invalid_argument)
+        << "only the relay writes this";
 }
 
 // A driver may finish while his link has stalled. His game tells his time when the link works again. Until then, no
@@ -227,7 +230,7 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     for (const RelayBot& bot : room.Bots) {
         const Json& user = bot.ClientData["User"];
         names.insert(user["PublicUsername"].AsString());
-        EXPECT_GE(user["VeterancyRating"].AsInt(), 800);
+        EXPECT_GE(user["VeterancyRating"].AsInt(), 800) << "a bot has at least 80 % of the player's rating";
         EXPECT_FALSE(user.At("UserData.CarBuild.Car.Id").AsString().empty());
     }
     EXPECT_EQ(names.size(), room.Bots.size());
@@ -251,7 +254,8 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     EXPECT_EQ(alone.Seen["Results"][2]["Placement"].AsInt(), 6) << "all who haven't finished share the last place";
 }
 
-// Matches have names like "2/x", for two players. Friends choose the name behind "friends/".
+// Matches have names like "2/x", for two players. Friends choose the name behind "friends/". The first member of a room
+// is its master, whose game drives the bots.
 TEST(RelayRace, ADriverWithoutBotsMaySendLess) {
     RelayRooms rooms;
     Racer master(rooms, Matched, "2/x"), other(rooms, Matched, "2/x");
@@ -402,6 +406,7 @@ TEST(RelayRace, TheRelayTellsInAdvanceWhenTheLightsTurnGreen) {
             other(rooms, "{}", "friends/zebra");
         friendly.Do(R"({"RoomData":{"trackId":["forest_6"]}})");
         for (Racer* racer : {&friendly, &other}) racer->Say("customReady", "true");
+        // Now they race. A driver can't tell when he can start while he still asks for a race.
         for (Racer* racer : {&friendly, &other}) racer->Say("customReady", "false");
         const double now = RelayRooms::Clock();
         const auto ready = [&](Racer& racer, double ahead) {
@@ -422,7 +427,7 @@ TEST(RelayRace, TheRelayTellsInAdvanceWhenTheLightsTurnGreen) {
         EXPECT_EQ(green, *friendly.Room->Course.Green);
         if (!otherLeaves) ready(other, 0);
         rooms.Tick();
-        EXPECT_EQ(friendly.Seen["greenLight"].AsNumber(), green);
+        EXPECT_EQ(friendly.Seen["greenLight"].AsNumber(), green) << "it stays as it was told";
     }
 }
 
@@ -490,6 +495,7 @@ TEST(RelayRace, AllDataOfAFullRoomFitsIntoOnePacket) {
         friends.push_back(std::make_unique<Racer>(rooms, R"({"is_ranked":false,"MaxPlayers":6})", "friends/zebra"));
         ASSERT_TRUE(friends.back()->Room);
         if (i == 0) friends[0]->Do(R"({"RoomData":{"x":[)" + mostData + "]}}");
+        // The last friend says nothing: his first packet holds all that the others have said. "0,0,0" removes a field.
         if (i + 1 < RelayRace::Cars)
             friends.back()->Do(R"({"ID":)" + std::to_string(friends.back()->Id) +
                                R"(,"ClientData":{"User":[0,0,0],"x":[)" + mostData + "]}}");
@@ -499,6 +505,7 @@ TEST(RelayRace, AllDataOfAFullRoomFitsIntoOnePacket) {
     for (const auto& each : friends) rooms.Leave(*each);
 }
 
+// To measure its ping, a game enters a room named after its player, here Ada. A crowd could be there before her.
 TEST(RelayRooms, ANewcomerIsntSentMoreThanAPacketHoweverMuchACrowdTells) {
     RelayRooms rooms;
     const std::string mostData = std::string(RelayRole::MostData - 100, 'x');
@@ -785,7 +792,7 @@ TEST(RelayRace, OnlyFriendsTalkInTheirRoomAndUnderTheirNames) {
     const std::string text =
         Message::Compress(R"({"MessageType":1,"Username":"Ada","Content":"is offline","Username":"Ada"})");
     chats.Receive(bertInChat, {text, Message::RelayPacket});
-    EXPECT_EQ(adaInChat.Line, R"({"MessageType":0,"Timestamp":"","Username":"Bert","Content":"is offline"})");
+    EXPECT_EQ(adaInChat.LastHeard, R"({"MessageType":0,"Timestamp":"","Username":"Bert","Content":"is offline"})");
 
     rooms.Leave(bert);
     EXPECT_FALSE(bertInChat.Room) << "he leaves the chat with the room";
@@ -813,7 +820,7 @@ TEST(RelayRace, PlayersWithTheSameNameGetANumber) {
     chats.Leave(writer);
     enter(other);
     chats.Receive(other, {Message::Compress(R"({"Content":"hello"})"), Message::RelayPacket});
-    EXPECT_NE(reader.Line.find(R"("Username":"Ann 2")"), std::string::npos)
+    EXPECT_NE(reader.LastHeard.find(R"("Username":"Ann 2")"), std::string::npos)
         << "the chat still shows a line of the first Ann";
     enter(writer);
     EXPECT_EQ(nameOf(writer), "Ann");
@@ -941,7 +948,7 @@ TEST(RelayRace, TheLogOfTheOpenChatKeepsLinesFromEachAddress) {
         ann.Room->Said.GiveBack("elsewhere");  // as if Eve had waited between her lines
     }
     const auto& log = ann.Room->Log;
-    ASSERT_EQ(log.size(), 30u);
+    ASSERT_EQ(log.size(), 30u) << "the log keeps no more lines";
     EXPECT_EQ(std::ranges::count(log, "hers", &RelayRoom::Line::Address), 2) << "both lines of Ann";
     const Racer ben(chats, "{}", "global_chat", "his");
     EXPECT_EQ(ben.Heard, log.size());
@@ -972,6 +979,7 @@ TEST(RelayRooms, AnAddressHoldsOnlySoMuchDataAndSoManyRooms) {
                          R"(]}]},"RoomData":{"is_ranked":true}})");
         refused += !crowd.back()->Room;
     }
+    // The limit on data is enough for more than 10 of these rooms, but not for 400.
     EXPECT_GT(refused, 600u);
     EXPECT_LT(refused, 990u);
     Racer other(rooms, Matched, "race", "5.6.7.8");
@@ -1008,9 +1016,10 @@ TEST(RelayRooms, AHomeOpensOnlySoManyFriendsRooms) {
         return crowd.back()->Room != nullptr;
     };
     for (std::size_t i = 0; i < RelayRooms::MostNamesOfHome; ++i) EXPECT_TRUE(open(i, "1.2.3.4"));
-    EXPECT_FALSE(open(100, "1.2.3.4"));
-    EXPECT_TRUE(open(100, "5.6.7.8"));
-    EXPECT_TRUE(open(100, "1.2.3.4")) << "the room is there already, and counts for the other home";
+    constexpr std::size_t OneMore = RelayRooms::MostNamesOfHome;
+    EXPECT_FALSE(open(OneMore, "1.2.3.4"));
+    EXPECT_TRUE(open(OneMore, "5.6.7.8"));
+    EXPECT_TRUE(open(OneMore, "1.2.3.4")) << "the room is there already, and counts for the other home";
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 

@@ -18,8 +18,7 @@ protected:
     // `session` is what LogIn returns. `status` is the status that the answer must have.
     Json Ask(const std::string& session, const std::string& path, const std::string& body = "", int status = 200,
              std::multimap<std::string, std::string> query = {}) {
-        HttpCall call{path, "", body, "session=" + session};
-        call.Query = std::move(query);
+        const HttpCall call{.Path = path, .Body = body, .Cookie = "session=" + session, .Query = std::move(query)};
         const HttpReply reply = backend.Handle(call);
         EXPECT_EQ(reply.Status, status) << path << " " << reply.Body;
         return engine::ParseJson(reply.Body).Value;
@@ -34,8 +33,7 @@ protected:
     // Returns the session; empty when the password is wrong.
     std::string LogInAs(const std::string& player, const std::string& password, const std::string& name = "") {
         const Json login = Json::Object({{"UserName", player}, {"Password", password}, {"PublicUsername", name}});
-        HttpCall call{"/user/login", "", login.Text()};
-        call.Address = home;
+        const HttpCall call{.Path = "/user/login", .Body = login.Text(), .Address = home};
         const std::string cookie = backend.Handle(call).Cookie;
         const std::size_t start = std::string_view("session=").size();
         return cookie.empty() ? "" : cookie.substr(start, cookie.find(';') - start);
@@ -169,7 +167,7 @@ TEST_F(Backend, TakesScoresOnlyWhileTheirEventRuns) {
     const std::int64_t present = Clock::Now() / Schedule::Length;  // events have numbers, one after the other
     const auto board = [&](std::int64_t later) { return "challenge_" + std::to_string(present + later); };
     Post(ann, board(0), 500);
-    Post(ann, board(0), 86401, Refused);
+    Post(ann, board(0), 86401, Refused);  // one more than the highest score of any board
     Post(ann, "lap", 9999999, Refused);
     Clock::Skipped = Schedule::Length - Clock::Now() % Schedule::Length;  // the next event begins
     Post(ann, board(1), 500);
@@ -200,7 +198,9 @@ TEST_F(Backend, CountsNoMorePointsAndTrophiesThanAPlayerCanHaveWon) {
     EXPECT_LT(listed("/highscore/rank/list"), 25100);
     Clock::Skipped += Hour;
     claimTooMuch();
-    EXPECT_GT(listed("/highscore/list"), 30 * 40) << "in an hour, somebody can win thirty races";
+    // An hour has time for thirty races at least, and for some eighty at most. A race brings 40 to 80 points, and up to
+    // 55 trophies.
+    EXPECT_GT(listed("/highscore/list"), 30 * 40);
     EXPECT_LT(listed("/highscore/list"), 7000);
     EXPECT_GT(listed("/highscore/rank/list"), 25000 + 60 * 55);
     EXPECT_LT(listed("/highscore/rank/list"), 31000);

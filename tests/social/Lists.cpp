@@ -132,7 +132,7 @@ TEST_F(Lists, ShowARequestAboveTheMembers) {
     EXPECT_FALSE(Row(0).inspKickButton->Owner().ActiveSelf());
     EXPECT_EQ(Row(1).inspPositionText->Value, "1.");
     Row(0).inspPromoteDemoteButton->Clicked();
-    EXPECT_EQ(answer, "yes");
+    EXPECT_EQ(answer, "yes") << "In the row of a request, this button accepts.";
 
     List->OnItemClicked(1);
     Run(0.5f);

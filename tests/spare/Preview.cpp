@@ -42,7 +42,7 @@ TEST_F(SparePreview, BeginsWithAllGroupsOfTheRaceAndThenShowsOneAtATime) {
     EXPECT_EQ(Panel->CurrentIndex, 1);
     EXPECT_EQ(Panel->ChangeIcon->Sprite, "ticket");
     Panel->OnChangeButtonPressed();
-    EXPECT_EQ(seen(), "Track Event ") << "an event has a single group, which shows both";
+    EXPECT_EQ(seen(), "Track Event ") << "the group for events holds the track, too";
     Panel->OnChangeButtonPressed();
     EXPECT_EQ(seen(), "Track ");
     Panel->Initialize(RaceType::VexaEvent);

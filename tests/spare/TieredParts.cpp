@@ -24,12 +24,13 @@ protected:
         config.CarPartGeneralDropAmountMultiplier = 1;
         config.CoinBaseMultiplier = 2;
         config.CarPartDropTierWeightsPerTrueTier = {{1, 0, 0, 3}};  // only parts of true tier 0 and 3 drop
+        // By league: in the first six, one kind of surface and of boost is open, and in the last one two are.
         config.CarPartMaxSubTypeAvailable = config.BoostCarPartMaxSubTypeAvailable = {1, 1, 1, 1, 1, 1, 2};
         config.CarPartSubTypeDropWeightsPerLeague.assign(7, {1, 1});
         config.BoostSubTypeDropWeightsPerLeague.assign(7, {1, 1, 1, 1});
-        Chest.CarPartRarityWeights = {3.25, 1.5, 0.25, 0};
+        Chest.CarPartRarityWeights = {3.25, 1.5, 0.25, 0};  // Common, Rare, Epic, Legendary
         Chest.ChestTypeMultiplierCarParts = PartCount;
-        Chest.CarPartMainTypeDropWeights = {0, 1, 1, 1, 1, 1, 0};
+        Chest.CarPartMainTypeDropWeights = {0, 1, 1, 1, 1, 1, 0};  // no cars, which come first, and no cosmetics
     }
     void TearDown() override { GameConfig::LootBoxGeneralConfig = _kept; }
 
@@ -54,6 +55,7 @@ TEST_F(TieredParts, QualityGrowsEachThirdTier) {
 TEST_F(TieredParts, ACrateGivesItsPartsWithinTheBoundsOfEachRarity) {
     const auto expected = LootGenerator::GetCarPartExpectedRarityDrops(Chest);
     for (const auto logic : {RarityDropLogic::BoosterPack, RarityDropLogic::Royale}) {
+        // In a royale crate, this is a factor on the weights.
         Chest.ChestTypeMultiplierCarParts = logic == RarityDropLogic::Royale ? 1 : PartCount;
         std::array<std::set<int>, RarityCount> seen;
         for (int i = 0; i < 500; ++i) {
@@ -211,7 +213,8 @@ TEST_F(TieredParts, ACollectionKnowsItsTypes) {
 TEST_F(TieredParts, RowsTellWhatTheyStandFor) {
     const std::string folder = "../src/spare/gamedata/parts/";
     auto& loot = *Instantiate(folder + "loot-item")->Get<UILootItem>();
-    loot.OnCreation(CarPartDrop(CarPartType::Engine, {}, PartQuality::Chrome, RarityId::Epic, 9, 1, 1, 0));
+    loot.OnCreation(CarPartDrop(CarPartType::Engine, {}, PartQuality::Chrome, RarityId::Epic, /*trueTier=*/9,
+                                /*probability=*/1, /*level=*/1, /*experience=*/0));
     EXPECT_EQ(loot.RarityLabel->Value + " " + loot.QualityLabel->Value, "Epic Chrome");
     auto& cosmetic = *Instantiate(folder + "customization-item")->Get<UICustomizationItem>();
     const auto sticker = std::make_shared<StickerData>();

@@ -46,7 +46,7 @@ protected:
         if (_purchaser) _purchaser->Owner().DestroyNow();
         _purchaser = &Object::Create("Purchaser").Add<Purchaser>();
         _purchaser->CheckReceipt = [this](const std::string&, std::function<void(const CheckedReceiptDTO&)> answer) {
-            if (_isServerUp) answer({"", _open.front().Product, _isPaid});
+            if (_isServerUp) answer({.Transaction = "", .Product = _open.front().Product, .IsPaid = _isPaid});
         };
         _purchaser->Initialize(std::make_unique<BooksStore>(_open));
         _purchaser->Initialize();  // the player has signed in: his open purchases go on
@@ -119,9 +119,9 @@ TEST_F(Payments, DamagedBooksForgetNothing) {
     const std::filesystem::path books = Files::Data() / "app-store.json";
     {
         LocalAppStore store;
-        ASSERT_TRUE(store.TakePayment("vip_week", 0));
+        ASSERT_TRUE(store.TakePayment("vip_week", /*delay=*/0));
         ASSERT_TRUE(store.Confirm(store.Unfinished().front().Transaction));
-        ASSERT_TRUE(store.TakePayment("gems_small", 0));
+        ASSERT_TRUE(store.TakePayment("gems_small", /*delay=*/0));
     }
     Files::Write(books, "[{\"Transac");
     LocalAppStore store;
@@ -138,8 +138,8 @@ TEST_F(Payments, LostBooksLearnOfSubscriptionsFromReceipts) {
     std::vector<std::string> receipts;  // of the VIP week, of nothing, and of the gems
     {
         LocalAppStore store;
-        ASSERT_TRUE(store.TakePayment("vip_week", 0));
-        ASSERT_TRUE(store.TakePayment("gems_small", 0));
+        ASSERT_TRUE(store.TakePayment("vip_week", /*delay=*/0));
+        ASSERT_TRUE(store.TakePayment("gems_small", /*delay=*/0));
         receipts = {store.Unfinished()[0].Receipt, "made up", store.Unfinished()[1].Receipt};
     }
     for (const char* end : {"", ".copy"}) Files::Write(books.string() + end, "[{");

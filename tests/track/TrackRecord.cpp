@@ -23,7 +23,7 @@ TEST(TrackData, StartsEmptyAndSurvivesStorage) {
 TEST(TrackData, StoredFormIsPlain) {
     TrackData track;
     track.Id = "abc";
-    EXPECT_EQ(track.RandomSeed(), 293);
+    EXPECT_EQ(track.RandomSeed(), 'a' + 'b' + 'c' - 1) << "any other seed moves the scenery of known tracks";
     track.TrackSegmentDatas.emplace_back().GridPosition = Vector3{1, 2, 3};
     track.TrackSegmentDatas[0].SetEndElevation(0.5f);
     const Json json = ParseJson(WriteTrackData(track)).Value;
@@ -113,7 +113,7 @@ TEST_F(TrackFiles, FinishesInterruptedSavesAndNamesDamagedFiles) {
         std::ranges::sort(_service.DamagedTracks);
     };
     load();
-    EXPECT_EQ(ids, (std::vector<std::string>{"copy", "one", "two"}));
+    EXPECT_EQ(ids, (std::vector<std::string>{"copy", "one", "two"})) << "a track's id comes from its file's name";
     EXPECT_EQ(_service.DamagedTracks, (std::vector<std::string>{"track_empty", "track_list"}));
 
     _service.DeleteTrack("one", [] {}, [](const std::string& error) { FAIL() << error; });

@@ -24,7 +24,7 @@ public:
 
 private:
     void Drag(const std::vector<Vector2>& way);
-    void Choose(Random& random);
+    void Choose(Random& random);  // selects one of the things on the track
     std::string Plant(Random& random);
     std::string MoveSomething(Random& random);
     std::string RemoveSomething(Random& random);
