@@ -163,7 +163,7 @@ Figures Measure() {
         const std::string script = engine::Files::Read("benches/online/race.script").value();
         games.clear();
         // On a busy machine, a game could come to the menu when the others have begun their race already. So each game
-        // waits there until all are ready.
+        // waits there until all are ready, but for 99 seconds at most.
         std::string meeting;
         for (int i = 0; i < Players; ++i) meeting += "hear " + player(i) + ".ready 99\n";
         for (int i = 0; i < Players; ++i) {

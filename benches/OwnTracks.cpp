@@ -10,7 +10,7 @@ namespace {
 
 struct Road {
     const char* Name;
-    const char* Way;  // cell by cell, as Workshop::Draw reads it
+    const char* Way;  // a digit leads to the next cell, in its direction on a number pad: 8 is up
 };
 
 }  // namespace

@@ -71,9 +71,10 @@ public:
         auto& view = *_list->List->Owner().Get<ScrollView>();
         view.ScrollToTop();
         DrawFrame();
-        view.ScrollToBottom(3);
+        view.ScrollToBottom(/*seconds=*/3);
         std::vector<double> frames;
-        for (int i = 0; i < 190; ++i) frames.push_back(DrawFrame());
+        constexpr int UntilItRests = 190;  // frames: a little more than 3 seconds
+        for (int i = 0; i < UntilItRests; ++i) frames.push_back(DrawFrame());
         std::ranges::sort(frames);
         return frames[frames.size() * 95 / 100];
     }

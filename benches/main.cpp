@@ -64,7 +64,7 @@ double DrawFrame() {
 static void StartAfresh(const std::filesystem::path& folder) {
     engine::World::Instance().Clear();
     engine::Window::Close();
-    // A hidden game is paused, draws nothing and is muted.
+    // The figure before may have left the game hidden: then it is paused, draws nothing and is muted.
     engine::World::Instance().SetPaused(false);
     engine::Renderer::SetResting(false);
     engine::AudioOutput::SetMuted(false);
@@ -130,6 +130,7 @@ int main(int count, char** arguments) {
         Measure(wanted, folder);
     } else {
         for (auto next = wanted.begin(); next != wanted.end();) {
+            // Figures that come from the same work are measured together.
             const std::string shared = next->Options.Shares;
             const auto end = std::stable_partition(next + 1, wanted.end(), [&](const Bench& other) {
                 return !shared.empty() && other.Options.Shares == shared;

@@ -37,7 +37,7 @@ protected:
         return goods;
     }
     // Opens the challenge: the one that the device has stored, or else the one that runs now.
-    void Follow() {
+    void OpenChallenge() {
         challenge.Initialize();
         ASSERT_TRUE(game.Happens([] { return Backend::Instance()->HasLoggedIn; }));
         bool isKnown = false;
@@ -57,9 +57,9 @@ TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
     ASSERT_TRUE(event);
     EXPECT_EQ(event->EventState, EventState::Joinable);
     ASSERT_TRUE(Join(event));
-    DriveLap(*event, 0.8f);
+    DriveLap(*event, 0.8f);  // faster than all others
 
-    ASSERT_TRUE(Come(2));
+    ASSERT_TRUE(Come(/*days=*/2));
     const auto place = Load();
     ASSERT_EQ(place->EventState, EventState::Reward);
     const std::string message = place->EventRewardData->MessageId;
@@ -149,11 +149,11 @@ TEST_F(Events, TicketsComeBackUpToTheMostFreeOnes) {
 }
 
 TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
-    Follow();
+    OpenChallenge();
     const EventDefinition event = challenge.ActiveRaceEvent->Data;
     EXPECT_EQ(challenge.GetMilestonePoints("another", 40), 40);
     EXPECT_EQ(challenge.GetMilestonePoints(event.Car, 40), 48) << "the challenge's own car gets a fifth more";
-    constexpr int points = 340 + 340 / 5;
+    constexpr int points = 340 + 340 / 5;  // enough for the milestones at 50, 150 and 350
     challenge.FinishRace(event.Car, 340);
     EXPECT_EQ(challenge.ActiveRaceEvent->Points, points);
 
@@ -164,7 +164,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 150);
     Die();
     ASSERT_TRUE(Come());
-    Follow();
+    OpenChallenge();
     EXPECT_EQ(challenge.ActiveRaceEvent->Points, points);
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 150) << "this claim was lost, together with its reward";
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 350);
@@ -175,7 +175,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     int refusals = 0;
     const LogListener earlier = SetLogListener(
         [&](LogLevel, std::string_view line) { refusals += line.find("this score can't be") != line.npos; });
-    Follow();
+    OpenChallenge();
     SetLogListener(earlier);
     EXPECT_EQ(refusals, 0) << "the server has had these points for days, so they aren't sent again";
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::Ended);
@@ -185,19 +185,20 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     std::vector<std::string> claims;  // each once; a claim may bring several rewards
     for (const RewardDataDTO& reward : challenge.ClaimPlacementRewards())
         if (claims.empty() || claims.back() != reward.Claim) claims.push_back(reward.Claim);
-    EXPECT_EQ(claims, (std::vector{event.Id + " 2", event.Id + " 3", event.Id + " place"}));
+    EXPECT_EQ(claims, (std::vector{event.Id + " 2", event.Id + " 3", event.Id + " place"}))
+        << "the claims of the second and the third milestone weren't saved, so these are paid now";
     EXPECT_TRUE(challenge.ClaimPlacementRewards().empty());
     challenge.StartEvent(event);
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::None);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(IsSaved());
     ASSERT_TRUE(Come());
-    Follow();
+    OpenChallenge();
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, event.Id) << "the next challenge has begun";
 }
 
 TEST_F(Events, ARankingThatComesTooLateIsNotTakenForThatOfTheNextChallenge) {
-    Follow();
+    OpenChallenge();
     bool isTaken = false;
     challenge.RefreshLeaderboard([&] { isTaken = true; });
     challenge.ActiveRaceEvent->Data.Id = "the next";
@@ -229,55 +230,55 @@ TEST_F(Events, APlacePaysItsRewardWhateverLeaguesAreOpen) {
 }
 
 TEST_F(Events, AChallengeWithoutPointsMakesRoomForTheNext) {
-    Follow();
+    OpenChallenge();
     const std::string first = challenge.ActiveRaceEvent->Data.Id;
     ASSERT_TRUE(Come(41));
-    Follow();
+    OpenChallenge();
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, first);
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::Active);
 }
 
 // The clock was 30 days ahead, and is set right again.
 TEST_F(Events, AChallengeFromTheFutureGivesWayToTodays) {
-    Follow();
+    OpenChallenge();
     const std::string today = challenge.ActiveRaceEvent->Data.Id;
     ASSERT_TRUE(Come(30));
     Preferences::Delete(RaceEventController::Stored);
-    Follow();
+    OpenChallenge();
     ASSERT_NE(challenge.ActiveRaceEvent->Data.Id, today);
     ASSERT_TRUE(Come(-30));
-    Follow();
+    OpenChallenge();
     EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today);
 }
 
 TEST_F(Events, AChallengeKeepsItsPointsAndClaimsWhenTheClockWasWrong) {
-    Follow();
+    OpenChallenge();
     const std::string today = challenge.ActiveRaceEvent->Data.Id;
     challenge.FinishRace("another", 80);
     ASSERT_TRUE(challenge.ClaimReward());
-    const auto come = [&](int days) {
+    const auto saveAndCome = [&](int days) {
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
         ASSERT_TRUE(IsSaved());
         ASSERT_TRUE(Come(days));
-        Follow();
+        OpenChallenge();
     };
     for (const int days : {-1, -5, -365, 5, 365}) {
-        come(days);
-        come(-days);
+        saveAndCome(days);
+        saveAndCome(-days);
         EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today) << days;
         EXPECT_EQ(challenge.ActiveRaceEvent->Points, 80) << days;
         EXPECT_FALSE(challenge.ClaimReward()) << days;
     }
 
     // The clock is set back, and then to a month after today: the challenge has ended in the meantime, and still pays.
-    come(-30);
-    come(60);
+    saveAndCome(-30);
+    saveAndCome(60);
     EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today);
     EXPECT_FALSE(challenge.ClaimPlacementRewards().empty());
 
     // With the next challenge running, the clock is set back to today, and the paid challenge is offered once more.
-    Follow();
-    come(0);
+    OpenChallenge();
+    saveAndCome(0);
     const EventDefinition next = challenge.ActiveRaceEvent->Data;
     ASSERT_TRUE(Come(-30));
     challenge.Initialize();

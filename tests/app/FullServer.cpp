@@ -40,12 +40,12 @@ TEST_F(FullServer, LetsThePlayerGoOn) {
     while (filler << std::string(4096, 'x') << std::flush) {
     }
     filler.close();
-    // The server may still have room for a save or two.
-    const auto isRefused = [&] {
+    // The server may still have room for a save or two, so the player wins coins until it can't save them.
+    const auto winsMoreThanTheServerSaves = [&] {
         if (game.Service->IsSaved()) PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
         return !game.Service->IsSaved() && AccountGame::IsKept();
     };
-    EXPECT_TRUE(game.Happens(isRefused)) << "the device keeps what the player wins";
+    EXPECT_TRUE(game.Happens(winsMoreThanTheServerSaves)) << "the device keeps what the player wins";
     const int coins = PlayerWalletManager::Instance().GetMoneyById("SC").Amount;
     EXPECT_GT(coins, before);
 

@@ -41,7 +41,8 @@ protected:
         const int before = points();
         Object& page = *Instantiate("widgets/race/cup-result");
         auto& panel = *page.GetInChildren<ChampionshipRaceResultPanelAI>(InactiveToo);
-        panel.Initialize(DriveOnPaper(Random::Shared().Range(0, 4)), {}, {}, {});
+        const int place = Random::Shared().Range(0, 4);  // one of the first four, counted from 0
+        panel.Initialize(DriveOnPaper(place), {}, {}, {});
         panel.SwitchToResultsView();
         Run(7);
         int announced = 0;
@@ -84,7 +85,7 @@ TEST_F(Week, GivesTheCratesThatTheEconomyPromises) {
     for (int visit = 0; visit < 14; ++visit) {
         ASSERT_TRUE(game.LogIn());
         CupManager::Instance().Initialize("street");
-        for (int race = 0; race < 7 + visit % 2; ++race) Race();
+        for (int race = 0; race < 7 + visit % 2; ++race) Race();  // fifteen a day
         if (visit % 2 == 0) TakeGift();
         TimeUtils::SkipTime(TimeUtils::HALF_DAY_AS_SECONDS);
     }

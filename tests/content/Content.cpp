@@ -303,7 +303,7 @@ TEST_F(Content, EveryChestOpensAndOffersAChoice) {
 TEST_F(Content, SimpleChestsNeverRunOutOfCards) {
     for (const ChestAssetData& chest : MasterCatalog::AllChests()) {
         if (chest.DropLogic != ChestDropLogic::Simple || chest.DropFocus == ChestDropFocus::Cosmetic) continue;
-        EXPECT_GT(chest.Gold, 0) << chest.Id;
+        EXPECT_GT(chest.Gold, 0) << chest.Id << " can't be opened without coins in it";
         int mostDrawn = 0;  // MaxCards itself is never drawn
         for (const auto* stacks : {&chest.Stacks, &chest.CosmeticStacks})
             for (const Stack& stack : *stacks) mostDrawn += std::max(stack.MinCards, stack.MaxCards - 1);
@@ -647,7 +647,7 @@ TEST_F(Content, SharedPicturesAreThere) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     EXPECT_FALSE(sprites.Avatars.empty() || sprites.FlagSprites.empty() || sprites.TeamEmblems.empty());
     EXPECT_GE(sprites.ButtonBackgrounds.size(), 4u);
-    EXPECT_GE(sprites.NumeralSprites.size(), 5u);
+    EXPECT_GE(sprites.NumeralSprites.size(), 5u) << "ranks have the numbers 1 to 5";
     EXPECT_GE(sprites.RankAssets.size(), Gval::trophyRankLimits.size());
     for (const RankAssetData& rank : sprites.RankAssets)
         EXPECT_EQ(rank.Name().find('/'), std::string::npos) << "missing text: " << rank.Name();

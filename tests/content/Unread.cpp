@@ -94,8 +94,8 @@ private:
             const bool begins = open != line.npos && std::isalpha(static_cast<unsigned char>(line[0]));
             bool isBody = line.ends_with('{');
             std::string text = line + "\n";
-            while (begins && (isBody ? line != "}" : !line.ends_with(';') && !line.ends_with('}')) &&
-                   std::getline(lines, line)) {
+            const auto isAtEnd = [&] { return isBody ? line == "}" : line.ends_with(';') || line.ends_with('}'); };
+            while (begins && !isAtEnd() && std::getline(lines, line)) {
                 isBody = isBody || line.ends_with('{');
                 text += line + "\n";
             }

@@ -51,7 +51,7 @@ protected:
         Run(0.2f);
     }
     template <class T>
-    static T* Open() {
+    static T* ActivePopup() {
         auto* manager = PopUpManager::Instance();
         return manager ? dynamic_cast<T*>(manager->ActivePopup()) : nullptr;
     }
@@ -74,7 +74,7 @@ TEST_F(Shell, ANewPlayerAgreesToTheTermsBeforeAnythingIsSent) {
     Run(2);
     EXPECT_EQ(World::Instance().SceneName(), "MainScene");
 
-    auto* terms = Open<PopupTermsOfService>();
+    auto* terms = ActivePopup<PopupTermsOfService>();
     ASSERT_TRUE(terms);
     Run(0.5f);
     Tap(*terms->inspAgreeButton.Get());
@@ -104,8 +104,8 @@ TEST_F(Shell, AFailedHandshakeCanBeAnsweredThroughTheCurtain) {
     };
     World::Instance().LoadScene("MainScene");
     Run(1);
-    for (int expected = 1; expected <= 2; ++expected) {
-        auto* popup = Open<PopupNotification>();
+    for (int expected = 1; expected <= 2; ++expected) {  // once at the start, and once after a restart
+        auto* popup = ActivePopup<PopupNotification>();
         ASSERT_TRUE(popup);
         EXPECT_FALSE(popup->inspExitButton->IsActive());
         // The back key doesn't close this notice.
@@ -151,7 +151,7 @@ TEST_F(Shell, ASceneThatIsLeftAsItOpensTakesNoTouches) {
     auto& curtain = *TransitionManager::Instance();
     constexpr bool initLoadDone = true;
     curtain.OpenScene([&] { curtain.CloseScene({}, initLoadDone); }, initLoadDone);
-    curtain.OnTransitionClosedFinished();
+    curtain.OnTransitionClosedFinished();  // as the curtain's animation does at its end
     EXPECT_TRUE(curtain.Mask->TouchTarget) << "the mask lies over the scene and takes its touches";
 }
 
@@ -203,11 +203,11 @@ TEST_F(Shell, APlayerWhoseAccountPlaysElsewhereIsToldOnlyAfterHisRace) {
     services.Persist();
     services.Add<OrvelHTTPManager>().HandleError({"log in again", ServerErrorType::TOKEN_EXPIRED, 401});
     Run(1);
-    EXPECT_FALSE(Open<PopupNotification>());
+    EXPECT_FALSE(ActivePopup<PopupNotification>());
     MainController::Instance()->SwitchToMenuScene();
     Run(3);
-    ASSERT_TRUE(Open<PopupNotification>());
-    EXPECT_EQ(Open<PopupNotification>()->inspPopUpTitle->Value, "Playing elsewhere");
+    ASSERT_TRUE(ActivePopup<PopupNotification>());
+    EXPECT_EQ(ActivePopup<PopupNotification>()->inspPopUpTitle->Value, "Playing elsewhere");
 }
 
 TEST_F(Shell, ARaceGoesOnAfterALongAbsence) {
@@ -230,11 +230,12 @@ TEST_F(Shell, TheNoticeOfARequiredUpdateComesBackAfterEachVisitToTheStore) {
     Object::Create("Client").Add<OrvelHTTPManager>().HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
     for (int i = 0; i < 3; ++i) {
         Run(0.5f);
-        auto* notice = Open<PopupNotification>();
+        auto* notice = ActivePopup<PopupNotification>();
         ASSERT_TRUE(notice);
-        const bool wasInStore = i > 0;
-        EXPECT_EQ(notice->inspPopUpMessage->Value.find("https://") != std::string::npos, wasInStore);
-        EXPECT_EQ(notice->RetryButton->IsActive(), wasInStore) << "the other button then leaves the game";
+        const bool wasInStore = i > 0;  // from then on, Retry leads to the store, and OK leaves the game
+        EXPECT_EQ(notice->inspPopUpMessage->Value.find("https://") != std::string::npos, wasInStore)
+            << "the notice names the store's address in case no browser has opened";
+        EXPECT_EQ(notice->RetryButton->IsActive(), wasInStore);
         Tap(*notice->inspButtonsContainer->Find(wasInStore ? "Retry" : "OK")->Get<Component>());
     }
 }
@@ -242,13 +243,13 @@ TEST_F(Shell, TheNoticeOfARequiredUpdateComesBackAfterEachVisitToTheStore) {
 TEST_F(Shell, TermsWhosePopupIsBrokenAreAskedInAPlainNotice) {
     World::Instance().LoadScene("MainScene");
     Run(1.5f);
-    auto* terms = Open<PopupTermsOfService>();
+    auto* terms = ActivePopup<PopupTermsOfService>();
     ASSERT_TRUE(terms);
     PopUpManager::Instance()->ForceCloseAll();
     terms->inspAgreeToggle = nullptr;  // as if the template had a misspelt path
     bool isAccepted = false;
     EXPECT_TRUE(vexa::ShowTermsOfService([&] { isAccepted = true; }));
-    auto* notice = Open<PopupNotification>();
+    auto* notice = ActivePopup<PopupNotification>();
     ASSERT_TRUE(notice);
     notice->OnOkClicked();
     EXPECT_TRUE(isAccepted);
@@ -257,18 +258,18 @@ TEST_F(Shell, TermsWhosePopupIsBrokenAreAskedInAPlainNotice) {
 TEST_F(Shell, TheTermsCanBeRead) {
     World::Instance().LoadScene("MainScene");
     Run(1.5f);
-    auto* terms = Open<PopupTermsOfService>();
+    auto* terms = ActivePopup<PopupTermsOfService>();
     ASSERT_TRUE(terms);
     Tap(*terms->inspAgreeToggle.Get());
     for (const char* link : {"Terms", "Privacy"}) {
         Tap(*terms->Owner().Find(std::string("Frame/Content/Links/") + link)->Get<Component>());
         Run(0.5f);
-        auto* document = Open<PopupDocument>();
+        auto* document = ActivePopup<PopupDocument>();
         ASSERT_TRUE(document) << link;
         EXPECT_GT(document->Writing->Value.size(), 1000u);
         Tap(*document->Owner().Find("Frame/Header/Exit")->Get<Component>());
         Run(0.5f);
-        EXPECT_EQ(Open<PopupTermsOfService>(), terms);
+        EXPECT_EQ(ActivePopup<PopupTermsOfService>(), terms);
         EXPECT_TRUE(terms->inspAgreeToggle->IsOn && terms->inspAgreeButton->Interactable)
             << "the player has still agreed";
     }

@@ -11,6 +11,7 @@ namespace engine {
 static Spline Circle(float radius, int knots = 8) {
     Spline spline;
     spline.Closed = true;
+    // With handles of this length, the curves between the knots lie almost on the circle.
     const float reach = 4.0f / 3 * std::tan(Pi / 2 / static_cast<float>(knots)) * radius;
     for (int i = 0; i < knots; ++i) {
         const float turn = 2 * Pi * static_cast<float>(i) / static_cast<float>(knots);

@@ -22,6 +22,7 @@ protected:
         _text = &object.Add<Text>();
     }
     ~TextTest() override { World::Instance().Clear(); }
+    void LayOut() { _text->Characters(); }
 
     Text* _text;
 };
@@ -94,7 +95,7 @@ TEST_F(TextTest, CharactersHaveTheirPlace) {
 
 TEST_F(TextTest, LinesBreakAndShrinkToFit) {
     _text->Value = "Several words that need more than one line of this width";
-    _text->Characters();
+    LayOut();
     const float whole = _text->PreferredSize().Y;
     EXPECT_GT(_text->PreferredHeight(200), whole * 2);
     EXPECT_GT(_text->Characters().back().Line, 0);
@@ -108,7 +109,7 @@ TEST_F(TextTest, LinesBreakAndShrinkToFit) {
 TEST_F(TextTest, MeasuringATextFirstDoesntMoveItsLetters) {
     const auto places = [this](const char* words, bool measuresFirst) {
         _text->Value.clear();
-        _text->Characters();
+        LayOut();
         _text->Value = words;
         if (measuresFirst) _text->PreferredSize();
         std::vector<std::tuple<float, float, float, int, bool>> found;
@@ -163,7 +164,7 @@ TEST_F(TextTest, NamesInAllScriptsStartAtTheLeftEdge) {
     }
     _text->Value = std::string(20, 'W');
     _text->AutoSize = true;
-    _text->Characters();
+    LayOut();
     EXPECT_EQ(_text->CharacterCount(), 20);
     EXPECT_TRUE(_text->Characters().back().IsVisible) << "a long name shrinks before it is cut off";
 }
@@ -173,17 +174,17 @@ TEST_F(TextTest, LinesShrinkBeforeTheLastOnesAreLeftOut) {
     _text->FontSize = 60;
     _text->Overflow = TextOverflow::Ellipsis;
     _text->AutoSize = true;
-    _text->Characters();
+    LayOut();
     EXPECT_TRUE(_text->Characters().back().IsVisible);
     EXPECT_GT(_text->Characters().back().Line, 0);
 }
 
 TEST_F(TextTest, ATermFollowsTheLanguageUntilAValueIsSet) {
     _text->Term = "General/No/Such/Term";
-    _text->Characters();
+    LayOut();
     EXPECT_EQ(_text->Value, "General/No/Such/Term") << "a term without a text shows itself";
     _text->Value = "42";
-    _text->Characters();
+    LayOut();
     EXPECT_EQ(_text->Value, "42");
     EXPECT_TRUE(_text->Term.empty());
 }

@@ -36,7 +36,9 @@ TEST(MultiplayerCar, IsNeverSolidWhileItIsHidden) {
             if (online.IsSeen()) seen += Time::FixedStep;
             ASSERT_TRUE(online.IsSeen() || !isSolid()) << time;
         }
-        const double expected = tellsWhere ? 5 : 0;  // seconds: without a place, the car stays hidden
+        // The car can be put back only every 2 seconds, and is hidden for 1 second then. Without a place, it stays
+        // hidden.
+        const double expected = tellsWhere ? 5 : 0;
         EXPECT_NEAR(seen, expected, 0.5);
     }
 }

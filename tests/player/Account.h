@@ -101,6 +101,7 @@ private:
 
 class Account : public testing::Test {
 protected:
+    // Holds all data of the test: AccountGame moves Files::Data() to a folder in it.
     const std::filesystem::path Folder = Files::Data();
 };
 

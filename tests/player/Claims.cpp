@@ -27,6 +27,7 @@ protected:
         PlayerWalletManager::Instance().Initialize(PlayerData::Self->Wallet);
         PlayerProgressionManager::Instance().Initialize(PlayerData::Self->Progression, PlayerData::Self->RewardTracks);
     }
+    // `runs`: the runs of the game that have saved the record, each with the number of its last save.
     static PlayerDTO Save(const SavedRuns& runs) {
         PlayerDTO record = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
         record.Runs = runs;

@@ -31,27 +31,27 @@ TEST_F(Medals, EarnCardsAFewTimesADay) {
 }
 
 TEST_F(Medals, WaitWithTheirRewardUntilItIsClaimed) {
-    // The player logs in again after that many days.
-    const auto come = [&](int days) {
+    // The player logs in again after that many days. Returns his medals.
+    const auto logInAfter = [&](int days) {
         TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + days * 86400);
         Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(Player->RewardTracks->Stored());
         return &Player->RewardTracks->GetDailyRewardTrack("street");
     };
     Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
-    DailyMedalRewardTrack* track = come(0);
+    DailyMedalRewardTrack* track = logInAfter(0);
     const int price = track->Price();
     track->AddProgress(2 * price + 1);
     const std::int64_t dayOfMedals = track->ProgressData.ResetTime;
-    track = come(7);
+    track = logInAfter(7);
     track->AddProgress(2);  // new medals, while the old ones still pay for two rewards
     const std::string claim = "street " + std::to_string(dayOfMedals);
     EXPECT_EQ(TakeMedalReward("street")->Claim, claim + " 1");
-    track = come(1);
+    track = logInAfter(1);
     EXPECT_EQ(TakeMedalReward("street")->Claim, claim + " 2");
     EXPECT_EQ(track->ProgressData.ProgressAmount, 1 + 2) << "medals that have paid for nothing go on counting";
     EXPECT_GT(track->ProgressData.ResetTime, TimeUtils::CurrentTime());
     EXPECT_FALSE(TakeMedalReward("street"));
-    EXPECT_EQ(come(1)->ProgressData.ProgressAmount, 0);
+    EXPECT_EQ(logInAfter(1)->ProgressData.ProgressAmount, 0);
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ class ProgressionTest : public SignedIn {
 protected:
     void SetUp() override {
         SignedIn::SetUp();
-        Player->Progression.LeaguesProgression = {{"street", 0, 1, 0}};
+        Player->Progression.LeaguesProgression = {{.Id = "street", .DifficultyMultiplier = 1}};
         Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
         Manager.Initialize(Player->Progression, Player->RewardTracks);
         GameConfig::CardStackUpgrade.CumulativeXPtoPlayerLevel = {0, 100, 250, 450};
@@ -90,9 +90,9 @@ TEST_F(ProgressionTest, ANewRankWaitsForTheRacePage) {
     std::vector<ProgressionUpdatedEvent::LeagueStatusChange> shown;
     PlayerProgressionManager::OnUpdated.Add([&](auto& update) { shown.push_back(update.LeagueStatus); });
     constexpr bool now = true;
-    Manager.UpdateLeagueProgression(1, 2, /*oldRank=*/1, /*newRank=*/2, !now);
-    Manager.UpdateLeagueProgression(2, 1, /*oldRank=*/2, /*newRank=*/1, !now);
-    Manager.UpdateLeagueProgression(2, 1, /*oldRank=*/{}, /*newRank=*/1, !now);
+    Manager.UpdateLeagueProgression(/*oldTrophies=*/1, /*newTrophies=*/2, /*oldRank=*/1, /*newRank=*/2, !now);
+    Manager.UpdateLeagueProgression(/*oldTrophies=*/2, /*newTrophies=*/1, /*oldRank=*/2, /*newRank=*/1, !now);
+    Manager.UpdateLeagueProgression(/*oldTrophies=*/2, /*newTrophies=*/1, /*oldRank=*/{}, /*newRank=*/1, !now);
     EXPECT_TRUE(shown.empty());
     Manager.TriggerPendingProgressionUpdates();
     Manager.TriggerPendingProgressionUpdates();  // no update comes twice

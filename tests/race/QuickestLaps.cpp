@@ -28,7 +28,7 @@ TEST(QuickestLaps, AreBelievedByTheServers) {
         for (int i = 0; i < laps; ++i)
             for (const DataPoint& point : lap.Points)
                 roads.Follow(track, race, point.Position(), i * seconds + static_cast<double>(point.TimeStamp));
-        constexpr double QuickestStart = 2.4;  // seconds that the best programs lose on the grid
-        EXPECT_TRUE(roads.CanBeRace(track, laps, laps * seconds + QuickestStart, race.Passed));
+        constexpr double StandingStart = 2.4;  // seconds that a race loses because the cars begin at rest
+        EXPECT_TRUE(roads.CanBeRace(track, laps, laps * seconds + StandingStart, race.Passed));
     }
 }

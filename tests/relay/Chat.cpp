@@ -7,6 +7,7 @@
 using namespace vexa;
 using namespace vexa::relay;
 
+// What stands in the chat, line by line; "?" for a message that isn't the record of a line.
 static std::vector<std::string> Lines(const Chat& chat) {
     std::vector<std::string> lines;
     for (const Message& message : chat.messages.Items())

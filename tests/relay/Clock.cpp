@@ -12,7 +12,7 @@ TEST(RelayClock, SmoothsTheLatency) {
     PingData ping(/*latency=*/0.3, /*serverTime=*/100);
     EXPECT_EQ(ping.LatencySeconds(), 0.3);
     ping.Set(0.1, 101);
-    EXPECT_NEAR(ping.LatencySeconds(), 0.29, 1e-9);
+    EXPECT_NEAR(ping.LatencySeconds(), 0.95 * 0.3 + 0.05 * 0.1, 1e-9);
     EXPECT_EQ(ping.RealLatencySecondsMin(), 0.1);
     EXPECT_EQ(ping.RealLatencySecondsMax(), 0.3);
     EXPECT_EQ(ping.LatencyHistory().size(), 2u);
@@ -47,7 +47,7 @@ TEST(RelayRoom, PlacesFinishersFirst) {
     room->Clients.pop_back();
     EXPECT_EQ(room->GetPlacement(*room->DisconnectedClients[0]), 0);
     EXPECT_EQ(room->GetPlacement(*room->Clients[1]), 1);
-    EXPECT_EQ(room->GetPlacement(*room->Clients[0]), 3);
+    EXPECT_EQ(room->GetPlacement(*room->Clients[0]), 3) << "until he finishes, a player has the last place";
     EXPECT_FALSE(room->HasAllPlayersFinished());
     EXPECT_EQ(room->GetResults()[3]["TotalTime"].AsNumber(), 58.25);
 }

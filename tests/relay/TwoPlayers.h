@@ -9,10 +9,11 @@
 #include "relay/room/NetClient.h"
 #include "server/relay/RelayServer.h"
 
-// Two members of a room on a relay of their own.
 namespace vexa::relay {
 
+// Two members of a room on a relay of their own.
 struct TwoPlayers : testing::Test {
+    // On a developer's relay, a player may end a race before it is driven.
     explicit TwoPlayers(bool isDevelopers = false) : Relay("127.0.0.1", 0, {}, isDevelopers) {
         Application::SetHeadless(true);
         SetLogLevel(LogLevel::Error);

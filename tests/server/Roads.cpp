@@ -119,14 +119,15 @@ TEST(Roads, ALapRunsOnTheRoadOrIsPutBackThere) {
 
 // The quickest laps begin at full speed, but a race begins on the grid.
 TEST(Roads, ARaceTakesLongerThanItsQuickestLapsTogether) {
-    constexpr std::size_t AllMarks = 1000;  // more than any race has
+    constexpr std::size_t AllMarks = 1000;  // places along the road that the car has passed; no race has more
+    constexpr double StandingStart = 2.4;   // seconds that a race loses because the cars begin at rest
     const engine::Json quickest = Files::ReadJson(Files::Content() / "catalog/quickest-laps.json");
     EXPECT_GT(quickest.Size(), 0u);
     for (const auto& [track, seconds] : quickest.Fields()) {
         const int laps = Roads::Shared().LapsOf(track);
         const double together = seconds.AsNumber() * laps;
         EXPECT_FALSE(Roads::Shared().CanBeRace(track, laps, together * 0.98, AllMarks)) << track;
-        EXPECT_TRUE(Roads::Shared().CanBeRace(track, laps, together + 2.4, AllMarks)) << track;
+        EXPECT_TRUE(Roads::Shared().CanBeRace(track, laps, together + StandingStart, AllMarks)) << track;
     }
 }
 

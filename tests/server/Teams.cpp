@@ -18,6 +18,7 @@ using vexa::Endpoints;
 namespace {
 
 constexpr std::int64_t Week = 7 * 86400;
+constexpr int SecondsPerTrophy = 13;  // so slowly that the server believes every trophy
 
 class TeamServer : public testing::Test {
 protected:
@@ -28,7 +29,7 @@ protected:
         const auto answer = game.Handle(Endpoints::LOGIN, "", R"({"D":{"_id":"","PPW":"","PW":"key"}})");
         const Json login = engine::ParseJson(answer.Body).Value;
         const Player player{login["_id"].AsString(), login["AD"]["T"].AsString()};
-        const int seconds = 13 * trophies;  // long enough to win these trophies
+        const int seconds = SecondsPerTrophy * trophies;
         server::Clock::Skipped += seconds;
         Ask(player, Endpoints::SYNC_PLAYER,
             Json::Object({{"_id", player.Id},
@@ -48,22 +49,23 @@ protected:
         return Ask(player, path, data)["M"].AsString() == "ok";
     }
     // `access`: 0 is open to everybody, 1 only by request, and 2 only by invitation. `need`: trophies to join.
-    std::string Found(const Player& player, int access = 0, int need = 0, const std::string& name = "Foxes") {
+    std::string CreateTeam(const Player& player, int access = 0, int need = 0, const std::string& name = "Foxes") {
         const Json setup = Json::Object({{"A", access}, {"R", need}});
         return Ask(player, Endpoints::TEAM_CREATE,
                    Json::Object({{"M", Json::Object({{"TN", name}, {"TE", "emblem-paw"}, {"TS", setup}})}}))["_id"]
             .AsString();
     }
     // Early enough that the founder can have done much for this week's boards.
-    std::string FoundYesterday(const Player& player) {
+    std::string CreateTeamYesterday(const Player& player) {
         server::Clock::Skipped -= 86400;
-        const std::string team = Found(player);
+        const std::string team = CreateTeam(player);
         server::Clock::Skipped += 86400;
         return team;
     }
     bool JoinTeam(const Player& player, const std::string& team) {
         return Ask(player, Endpoints::TEAM_JOIN, Json::Object({{"_id", team}})).Has("_id");
     }
+    // A member who kicks himself leaves the team.
     bool Kick(const Player& player, const std::string& team, const Player& member) {
         return IsDone(player, Endpoints::TEAM_KICK, Json::Object({{"_id", team}, {"MI", member.Id}, {"T", 1}}));
     }
@@ -102,7 +104,7 @@ TEST_F(TeamServer, AMailboxKeepsOlderLettersHoweverManyInvitationsCome) {
     for (int i = 0; i < 40; ++i) {
         const Player guest = Join("Guest " + std::to_string(i));
         for (int time = 0; time < 5; ++time) {
-            const std::string team = Found(guest);
+            const std::string team = CreateTeam(guest);
             const Json invitation = Json::Object({{"ITI", team}, {"IPI", ann.Id}});
             EXPECT_TRUE(IsDone(guest, Endpoints::TEAM_INVITE, invitation));
             EXPECT_TRUE(IsDone(guest, Endpoints::TEAM_INVITE, invitation));
@@ -135,7 +137,7 @@ TEST_F(TeamServer, ACrowdDoesntHideTheInvitationOfAFriend) {
 
 TEST_F(TeamServer, ACrowdKeepsNobodyFromApplying) {
     const Player ann = Join("Ann"), ben = Join("Ben"), cem = Join("Cem");
-    const std::string team = Found(ann, 1);
+    const std::string team = CreateTeam(ann, /*access=*/1);
     const Json application = Json::Object({{"TI", team}});
     EXPECT_TRUE(IsDone(ben, Endpoints::TEAM_APPLY, application));
     for (const char* home : {"1.2.3.4", "5.6.7.8"})
@@ -190,7 +192,7 @@ TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
 
 TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
     const Player lea = Join("Lea"), ann = Join("Ann"), ben = Join("Ben", 50), cem = Join("Cem");
-    const std::string team = Found(lea, /*access=*/1);
+    const std::string team = CreateTeam(lea, /*access=*/1);
     const auto apply = [&](const Player& player) {
         return IsDone(player, Endpoints::TEAM_APPLY, Json::Object({{"TI", team}}));
     };
@@ -207,6 +209,7 @@ TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
 
     EXPECT_TRUE(invite(lea, ben));
     EXPECT_EQ(ownTeam(ben), "");
+    // "T": 2 asks for teams that take this player, and 1 for teams by their name. "L" is how many he wants at most.
     const Json open = Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"PT", 50}, {"L", 100}}));
     EXPECT_NE(open.Text().find(team), std::string::npos) << "a player finds a closed team that has invited him";
     EXPECT_TRUE(apply(ben));
@@ -230,13 +233,13 @@ TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
     EXPECT_FALSE(JoinTeam(cem, team));
 
     EXPECT_TRUE(apply(cem));
-    EXPECT_NE(Found(cem), "");
+    EXPECT_NE(CreateTeam(cem), "");
     EXPECT_TRUE(Team(lea, team).TeamMemberRequests->empty()) << "a player who founds a team no longer asks for another";
 }
 
 TEST_F(TeamServer, TheTeamThatInvitedAPlayerLastStandsFirstInHisList) {
     const Player lea = Join("Lea"), ben = Join("Ben");
-    const std::string team = Found(lea);
+    const std::string team = CreateTeam(lea);
     const auto first = [&] {
         return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 5}}))["T"][0]["_id"].AsString();
     };
@@ -244,7 +247,7 @@ TEST_F(TeamServer, TheTeamThatInvitedAPlayerLastStandsFirstInHisList) {
     EXPECT_TRUE(IsDone(lea, Endpoints::TEAM_INVITE, Json::Object({{"ITI", team}, {"IPI", ben.Id}})));
     EXPECT_EQ(first(), team);
     const Player mia = Join("Mia");
-    const std::string newest = Found(mia);
+    const std::string newest = CreateTeam(mia);
     EXPECT_TRUE(IsDone(mia, Endpoints::TEAM_INVITE, Json::Object({{"ITI", newest}, {"IPI", ben.Id}})));
     EXPECT_EQ(first(), newest);
     EXPECT_TRUE(JoinTeam(ben, team));
@@ -256,7 +259,7 @@ TEST_F(TeamServer, InvitationsFillOnlyHalfOfTheListOfTeams) {
     const std::string best = suggested()[0]["_id"].AsString();
     for (int i = 0; i < 10; ++i) {
         const Player guest = Join("Guest");
-        EXPECT_TRUE(IsDone(guest, Endpoints::TEAM_INVITE, Json::Object({{"ITI", Found(guest)}, {"IPI", ben.Id}})));
+        EXPECT_TRUE(IsDone(guest, Endpoints::TEAM_INVITE, Json::Object({{"ITI", CreateTeam(guest)}, {"IPI", ben.Id}})));
     }
     EXPECT_EQ(suggested()[5]["_id"].AsString(), best);
 }
@@ -329,7 +332,7 @@ TEST_F(TeamServer, ACrowdTakesHalfOfTheFreePlacesOrFive) {
     };
     // With the founder, 30 members leave 20 free places, and 45 members leave 5.
     for (const auto& [friends, all] : {std::pair(29, 40u), std::pair(44, 50u)}) {
-        const std::string team = Found(Join("Ann"));
+        const std::string team = CreateTeam(Join("Ann"));
         for (int i = 0; i < friends; ++i) ASSERT_TRUE(JoinTeam(Join("Friend"), team));
         EXPECT_EQ(sizeAfterCrowd(team), all) << "five may always join, like a family";
     }
@@ -364,7 +367,7 @@ TEST_F(TeamServer, ANewMemberCountsForHisOwnHome) {
 TEST_F(TeamServer, OnlySomeOfACrowdCountForTheTrophiesAndTheWorkOfATeam) {
     constexpr int Ranked = 10, Counted = 2, Crowd = 20;  // of the crowd, 10 count for the trophies and 2 for the work
     const Player ann = Join("Ann");
-    const std::string team = Found(ann), wish = R"({"D":{"_id":")" + team + R"("}})";
+    const std::string team = CreateTeam(ann), wish = R"({"D":{"_id":")" + team + R"("}})";
     const auto work = [&] { return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0].Requirement; };
     const int alone = work();
     std::string password;
@@ -404,7 +407,7 @@ TEST_F(TeamServer, OnlySomeOfACrowdCountForTheTrophiesAndTheWorkOfATeam) {
 TEST_F(TeamServer, BroughtTrophiesOfFurtherNewcomersCountForTheTeamAfterADay) {
     constexpr int Brought = 25000;
     const Player ann = Join("Ann");
-    const std::string team = Found(ann);
+    const std::string team = CreateTeam(ann);
     const auto logIn = [&](const char* home, const Json& known) {
         const Json login = Json::Object({{"_id", known["_id"]}, {"PPW", known["A"]["PW"]}, {"PW", "key"}});
         return engine::ParseJson(game.Handle(Endpoints::LOGIN, "", Json::Object({{"D", login}}).Text(), home).Body)
@@ -432,7 +435,7 @@ TEST_F(TeamServer, BroughtTrophiesOfFurtherNewcomersCountForTheTeamAfterADay) {
 
 TEST_F(TeamServer, AfterThreeRemovalsAnAddressNeedsAnInvitation) {
     const Player ann = Join("Ann");
-    const std::string team = Found(ann), wish = R"({"D":{"_id":")" + team + R"("}})";
+    const std::string team = CreateTeam(ann), wish = R"({"D":{"_id":")" + team + R"("}})";
     Player guest;
     const auto comes = [&](const char* home) {
         const std::string answer = game.Handle(Endpoints::TEAM_JOIN, guest.Token, wish, home).Body;
@@ -454,13 +457,13 @@ TEST_F(TeamServer, AfterThreeRemovalsAnAddressNeedsAnInvitation) {
 
 TEST_F(TeamServer, AMemberWhoLeavesIsNoLongerListedOnTheBoards) {
     const Player ann = Join("Ann");
-    const std::string team = Found(ann);
+    const std::string team = CreateTeam(ann);
     const auto first = [&] { return Team(ann, team).TeamCollaboration->Boards[0].Tasks[0]; };
     const Json work = Json::Array({Json::Object({{"ID", first().Id}, {"A", 1}})});
     const Json done = Json::Object({{"TI", team}, {"T", work}});
     std::vector<Player> guests;
     for (int i = 0; i < 3; ++i) ASSERT_TRUE(JoinTeam(guests.emplace_back(Join("Guest")), team));
-    server::Clock::Skipped += 2 * Week;
+    server::Clock::Skipped += 2 * Week;  // the work of newcomers doesn't count at once
     Ask(ann, Endpoints::BOARD_UPDATE_TASK, done);
     for (const Player& guest : guests) {
         Ask(guest, Endpoints::BOARD_UPDATE_TASK, done);
@@ -473,7 +476,7 @@ TEST_F(TeamServer, AMemberWhoLeavesIsNoLongerListedOnTheBoards) {
 
 TEST_F(TeamServer, WorkOfANewcomerWhoSoonLeavesDoesntCount) {
     const Player ann = Join("Ann"), founder = Join("Eve");
-    const std::string team = Found(ann);
+    const std::string team = CreateTeam(ann);
     const auto clear = [&](const Player& player, const std::string& id) {
         Json work = Json::Array();
         const vexa::TeamDTO before = Team(player, id);
@@ -482,7 +485,7 @@ TEST_F(TeamServer, WorkOfANewcomerWhoSoonLeavesDoesntCount) {
         Ask(player, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", id}, {"T", work}}));
         return Team(player, id).TeamCollaboration->BoardsCleared;
     };
-    EXPECT_EQ(clear(founder, Found(founder, 0, 0, "Others")), 0) << "a founder can't have driven so much yet";
+    EXPECT_EQ(clear(founder, CreateTeam(founder, 0, 0, "Others")), 0) << "a founder can't have driven so much yet";
     for (const bool isRemoved : {true, false}) {
         const Player guest = Join("Guest");
         ASSERT_TRUE(JoinTeam(guest, team));
@@ -501,7 +504,7 @@ TEST_F(TeamServer, WorkOfANewcomerWhoSoonLeavesDoesntCount) {
 
 TEST_F(TeamServer, AMemberSentAwayTakesPartElsewhereThisWeek) {
     const Player ann = Join("Ann"), eve = Join("Eve"), ben = Join("Ben");
-    const std::string team = Found(ann), trap = Found(eve, 0, 0, "Trap");
+    const std::string team = CreateTeam(ann), trap = CreateTeam(eve, 0, 0, "Trap");
     const auto isCounted = [&] {
         const std::string id = Team(ann, team).TeamCollaboration->Boards[0].Tasks[0].Id;
         const Json work = Json::Array({Json::Object({{"ID", id}, {"A", 1}})});
@@ -518,7 +521,7 @@ TEST_F(TeamServer, AMemberSentAwayTakesPartElsewhereThisWeek) {
 }
 
 TEST_F(TeamServer, ManyTeamsOfOneNameDontHideTheFirst) {
-    const std::string team = Found(Join("Ann"), 0, 0, "Night Owls");
+    const std::string team = CreateTeam(Join("Ann"), 0, 0, "Night Owls");
     for (int i = 0; i < 30; ++i)
         game.Handle(Endpoints::TEAM_CREATE, Join("Guest").Token, R"({"D":{"M":{"TN":"Night Owls"}}})", "1.2.3.4");
     const std::string wish = R"({"D":{"T":1,"TN":"night owls","L":20}})";
@@ -538,7 +541,7 @@ TEST_F(TeamServer, SuggestsNoTeamThatIsFull) {
 
 TEST_F(TeamServer, ComingAndGoingDoesntPushMessagesOutOfTheChat) {
     const Player ann = Join("Ann"), guest = Join("Guest");
-    const std::string team = Found(ann);
+    const std::string team = CreateTeam(ann);
     EXPECT_TRUE(IsDone(ann, Endpoints::CHAT_SEND_MESSAGE,
                        Json::Object({{"TI", team}, {"MD", Json::Object({{"M", "hello"}})}})));
     const auto come = [&](const char* address) {
@@ -556,7 +559,7 @@ TEST_F(TeamServer, ComingAndGoingDoesntPushMessagesOutOfTheChat) {
 
 TEST_F(TeamServer, WritingAllTheTimeDoesntPushMessagesOutOfTheChat) {
     const Player ann = Join("Ann"), ben = Join("Ben"), cem = Join("Cem");
-    const std::string team = Found(ann);
+    const std::string team = CreateTeam(ann);
     for (const Player& each : {ben, cem}) ASSERT_TRUE(JoinTeam(each, team));
     const auto say = [&](const Player& player, const char* text, const char* address) {
         const Json line = Json::Object({{"TI", team}, {"MD", Json::Object({{"M", text}})}});
@@ -566,6 +569,7 @@ TEST_F(TeamServer, WritingAllTheTimeDoesntPushMessagesOutOfTheChat) {
     };
     ASSERT_TRUE(say(ann, "hello", "1.2.3.4"));
     int said = 0;
+    // In 30 seconds, a player may write 15 messages.
     for (; server::Clock::Skipped < 2400; server::Clock::Skipped += 31)
         for (int i = 0; i < 15; ++i)
             for (const Player& each : {ben, cem}) said += say(each, "spam", "5.6.7.8");
@@ -596,16 +600,16 @@ TEST_F(TeamServer, AnAddressMayJoinMadeUpTeamsOnlySoOften) {
 
 TEST_F(TeamServer, LetsInOnlyPlayersThatTheTeamTakes) {
     const Player ann = Join("Ann", 500);
-    const std::string open = Found(ann, /*access=*/0, /*need=*/100);
+    const std::string open = CreateTeam(ann, /*access=*/0, /*need=*/100);
     ASSERT_FALSE(open.empty());
-    EXPECT_EQ(Found(ann), "") << "one team for each player";
+    EXPECT_EQ(CreateTeam(ann), "") << "one team for each player";
     const Player weak = Join("Ben", 99), strong = Join("Cem", 100);
     EXPECT_FALSE(JoinTeam(weak, open));
     EXPECT_TRUE(JoinTeam(strong, open));
     EXPECT_TRUE(JoinTeam(strong, open)) << "the first answer may have been lost";
 
     const Player dan = Join("Dan"), eve = Join("Eve");
-    const std::string closed = Found(dan, /*access=*/1);
+    const std::string closed = CreateTeam(dan, /*access=*/1);
     EXPECT_FALSE(JoinTeam(eve, closed));
     EXPECT_TRUE(IsDone(eve, Endpoints::TEAM_APPLY, Json::Object({{"TI", closed}})));
     EXPECT_EQ(Team(dan, closed).TeamMemberRequests->size(), 1u);
@@ -615,7 +619,7 @@ TEST_F(TeamServer, LetsInOnlyPlayersThatTheTeamTakes) {
     EXPECT_FALSE(JoinTeam(eve, closed)) << "the leader hasn't answered her request";
 
     const Player leader = Join("Lea");
-    const std::string full = Found(leader, 0, 0, "Crowd");
+    const std::string full = CreateTeam(leader, 0, 0, "Crowd");
     for (int i = 1; i < 50; ++i) EXPECT_TRUE(JoinTeam(Join("Driver"), full));
     EXPECT_FALSE(JoinTeam(weak, full));
     EXPECT_EQ(Team(weak, full).TeamMembers.size(), 50u);
@@ -624,7 +628,7 @@ TEST_F(TeamServer, LetsInOnlyPlayersThatTheTeamTakes) {
 TEST_F(TeamServer, GivesEachRoleItsRights) {
     const Player leader = Join("Lea"), admin = Join("Ada"), other = Join("Oli"), member = Join("Max"),
                  guest = Join("Gus");
-    const std::string team = Found(leader);
+    const std::string team = CreateTeam(leader);
     for (const Player& player : {admin, other, member}) ASSERT_TRUE(JoinTeam(player, team));
     EXPECT_FALSE(Promote(admin, team, admin, 1));
     EXPECT_TRUE(Promote(leader, team, admin, 1));
@@ -651,7 +655,7 @@ TEST_F(TeamServer, GivesEachRoleItsRights) {
 
 TEST_F(TeamServer, WhenTheLeaderLeavesTheMemberWhoCameFirstLeads) {
     const Player ann = Join("Ann"), ben = Join("Ben"), eve = Join("Eve");
-    const std::string other = Found(ben), team = Found(ann);
+    const std::string other = CreateTeam(ben), team = CreateTeam(ann);
     ASSERT_TRUE(Kick(ben, other, ben));
     ASSERT_TRUE(JoinTeam(ben, team));  // for the boards he counts only from next week, but for the lead from now
     ASSERT_TRUE(JoinTeam(eve, team));
@@ -661,7 +665,7 @@ TEST_F(TeamServer, WhenTheLeaderLeavesTheMemberWhoCameFirstLeads) {
 
 TEST_F(TeamServer, TellsEachMessageOnceAndUnderItsOwnName) {
     const Player ann = Join("Ann"), ben = Join("Ben"), spy = Join("Spy");
-    const std::string team = Found(ann);
+    const std::string team = CreateTeam(ann);
     ASSERT_TRUE(JoinTeam(ben, team));
     const auto say = [&](const Player& player, const std::string& text) {
         const Json sender = Json::Object({{"SN", "Ann"}, {"SID", ann.Id}, {"VIP", true}});
@@ -703,9 +707,9 @@ TEST_F(TeamServer, TellsEachMessageOnceAndUnderItsOwnName) {
 
 TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
     const Player ann = Join("Ann"), ben = Join("Ben"), hopper = Join("Hop");
-    const std::string team = FoundYesterday(ann), left = Found(hopper, 0, 0, "Others");
+    const std::string team = CreateTeamYesterday(ann), formerTeam = CreateTeam(hopper, 0, 0, "Others");
     ASSERT_TRUE(JoinTeam(ben, team));
-    ASSERT_TRUE(Kick(hopper, left, hopper));
+    ASSERT_TRUE(Kick(hopper, formerTeam, hopper));
     ASSERT_TRUE(JoinTeam(hopper, team));
     const auto work = [&](const Player& player, const std::string& task, double amount) {
         const Json done = Json::Array({Json::Object({{"ID", task}, {"A", amount}})});
@@ -757,7 +761,7 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
 
 TEST_F(TeamServer, SendsRewardsThatWereLeftOnTheBoards) {
     const Player ann = Join("Ann"), ben = Join("Ben"), cat = Join("Cat"), idle = Join("Idle");
-    const std::string team = FoundYesterday(ann);
+    const std::string team = CreateTeamYesterday(ann);
     for (const Player& each : {ben, cat, idle}) ASSERT_TRUE(JoinTeam(each, team));
     const vexa::TeamBoardDTO board = Team(ann, team).TeamCollaboration->Boards[0];
     const auto work = [&](const Player& player, const std::string& task, double amount) {
@@ -772,22 +776,22 @@ TEST_F(TeamServer, SendsRewardsThatWereLeftOnTheBoards) {
             if (letter.Has("TR")) all.push_back(engine::FromJson<vexa::TeamRewardsDTO>(letter["TR"]).Claims);
         return all;
     };
-    using Left = std::vector<std::vector<std::string>>;
+    using Letters = std::vector<std::vector<std::string>>;
     const std::string &first = board.Tasks[1].Id, &second = board.Tasks[2].Id;
     // A member who has worked on any task gets the rewards of all completed ones.
     for (const Player& each : {ann, ben, cat}) work(each, first, board.Tasks[1].Requirement);
     work(ann, second, board.Tasks[2].Requirement);
     ASSERT_TRUE(IsDone(ben, Endpoints::BOARD_CLAIM_TASK, Json::Object({{"TI", team}, {"TID", first}, {"ABI", 0}})));
     ASSERT_TRUE(Kick(cat, team, cat));
-    EXPECT_EQ(letters(cat), (Left{{first, second}})) << "a member who leaves gets her rewards at once";
-    EXPECT_EQ(letters(ann), Left()) << "a member can still take her rewards from the board";
+    EXPECT_EQ(letters(cat), (Letters{{first, second}})) << "a member who leaves gets her rewards at once";
+    EXPECT_EQ(letters(ann), Letters()) << "a member can still take her rewards from the board";
 
     server::Clock::Skipped = 3 * Week;
     for (int login = 0; login < 2; ++login) {
-        EXPECT_EQ(letters(ann), (Left{{first, second}}));
-        EXPECT_EQ(letters(ben), (Left{{second}})) << "Ben has taken the first reward himself";
+        EXPECT_EQ(letters(ann), (Letters{{first, second}}));
+        EXPECT_EQ(letters(ben), (Letters{{second}})) << "Ben has taken the first reward himself";
         EXPECT_EQ(letters(cat).size(), 1u);
-        EXPECT_EQ(letters(idle), Left()) << "a member who has done nothing gets nothing";
+        EXPECT_EQ(letters(idle), Letters()) << "a member who has done nothing gets nothing";
     }
     // The clock was wrong by three weeks. Now the first week goes on, and the other tasks are done, too.
     server::Clock::Skipped = 0;
@@ -799,7 +803,7 @@ TEST_F(TeamServer, SendsRewardsThatWereLeftOnTheBoards) {
 
 TEST_F(TeamServer, AMemberGetsALetterEachTimeHeIsSentAway) {
     const Player ann = Join("Ann"), ben = Join("Ben");
-    const std::string team = Found(ann);
+    const std::string team = CreateTeam(ann);
     const auto letters = [&] {
         const Json mail = Ask(ben, Endpoints::MAILBOX_PLAYER_GET, Json::Object());
         return std::ranges::count(mail.Items(), "You're out of Foxes",
@@ -821,13 +825,13 @@ TEST_F(TeamServer, AMemberGetsALetterEachTimeHeIsSentAway) {
 TEST_F(TeamServer, DoesOnlyOnceWhatACallAsksTwice) {
     const Player ann = Join("Ann"), ben = Join("Ben");
     const std::string id = "0123abcd-0000-4000-8000-00000000000f";
-    const auto found = [&](const Player& player) {
+    const auto create = [&](const Player& player) {
         const Json wish = Json::Object({{"_id", id}, {"TN", "Foxes"}});
         return Ask(player, Endpoints::TEAM_CREATE, Json::Object({{"M", wish}}))["_id"].AsString();
     };
-    EXPECT_EQ(found(ann), id);
-    EXPECT_EQ(found(ann), id) << "the first answer may have been lost";
-    EXPECT_EQ(found(ben), "") << "this id belongs to Ann's team";
+    EXPECT_EQ(create(ann), id);
+    EXPECT_EQ(create(ann), id) << "the first answer may have been lost";
+    EXPECT_EQ(create(ben), "") << "this id belongs to Ann's team";
 
     const auto say = [&](const char* request) {
         const Json message = Json::Object({{"_id", request}, {"M", "hello"}});
@@ -856,7 +860,7 @@ TEST_F(TeamServer, DoesOnlyOnceWhatACallAsksTwice) {
 
 TEST_F(TeamServer, KeepsAllMessagesOfALivelyMinute) {
     const Player ann = Join("Ann");
-    const std::string team = Found(ann);
+    const std::string team = CreateTeam(ann);
     const auto say = [&](const Player& player, int count) {
         int said = 0;
         for (int i = 0; i < count; ++i)
@@ -901,14 +905,14 @@ TEST_F(TeamServer, KeepsNamesThatDisturbNothing) {
     const Json picture = Json::Object({{"A", std::string(3000, 'x')}});
     const Json saved = Ask(ann, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ann.Id}, {"PD", picture}}));
     EXPECT_EQ(saved["PD"]["A"].AsString(), "") << "a text of 3000 letters names no picture";
-    EXPECT_EQ(Found(ann, 0, 0, "\u2028 \u200F"), "");
-    EXPECT_EQ(Team(ann, Found(ann, 0, 0, "Red\n\n<b>Foxes")).TeamName, "Red bFoxes");
+    EXPECT_EQ(CreateTeam(ann, 0, 0, "\u2028 \u200F"), "");
+    EXPECT_EQ(Team(ann, CreateTeam(ann, 0, 0, "Red\n\n<b>Foxes")).TeamName, "Red bFoxes");
 }
 
 TEST_F(TeamServer, ATeamThatWasFoundedWhileTheClockWasAheadGoesOn) {
     server::Clock::Skipped = 3000 * 86400LL;
     const Player ann = Join("Ann"), ben = Join("Ben");
-    const std::string team = Found(ann);
+    const std::string team = CreateTeam(ann);
     ASSERT_TRUE(JoinTeam(ben, team));
     server::Clock::Skipped = 0;
     // The start of another server mends the dates in the database, which both servers share.
@@ -976,8 +980,8 @@ TEST_F(TeamServer, TasksAskForRoundNumbers) {
 // A game may save any name as its player's team. Rankings, lists and cards show the true one.
 TEST_F(TeamServer, ShowsPlayersWithTheTeamThatTheyAreIn) {
     const Player ann = Join("Ann", 900'000), eve = Join("Eve", 800'000);
-    const std::string team = Found(ann);
-    server::Clock::Skipped += 13 * 900'000;
+    const std::string team = CreateTeam(ann);
+    server::Clock::Skipped += SecondsPerTrophy * 900'000;
     for (const Player& each : {ann, eve})
         Ask(each, Endpoints::SYNC_PLAYER,
             Json::Object({{"_id", each.Id}, {"TI", Json::Object({{"TID", team}, {"TN", "SERVER CLOSES TONIGHT"}})}}));

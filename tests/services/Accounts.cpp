@@ -36,7 +36,7 @@ private:
     LoginTokenDTO _token;
 };
 
-// Loses the login to the game itself, and logs in as a new player. Returns his id.
+// Makes the device forget its player, and logs in as a new one. Returns his id.
 std::string BeginAnew(AccountGame& game) {
     OrvelHTTPManager::SetPlayerId("");
     Preferences::SetSecret("LOGINS", "");

@@ -134,7 +134,7 @@ TEST_F(Advertisements, OneComesBeforeARaceWhenItIsDue) {
     int raced = 0;
     const auto race = [&] { Manager.ShowForcedAd([&] { ++raced; }); };
     Player->Progression.CareerTrophies = EnoughTrophies;
-    race();
+    race();  // no advertisement is due before Initialize
     Manager.Initialize();
     Pass(390);
     race();
@@ -170,7 +170,7 @@ TEST_F(Advertisements, OneComesBeforeARaceWhenItIsDue) {
 TEST_F(Advertisements, NoneComesBeforeTheRaceThatFollowsABreak) {
     Player->Progression.CareerTrophies = EnoughTrophies;
     StatsManager::Instance().Complete("TutorialChestOpeningComplete");
-    StatsManager::Instance().StatDictionary.at("GamesPlayed")->Amount = 4;
+    StatsManager::Instance().StatDictionary.at("GamesPlayed")->Amount = 4;  // after 4 races, a break is due
     Manager.Initialize();
     Pass(410);
     ASSERT_TRUE(Manager.CommercialBreakCheck());

@@ -8,7 +8,7 @@ namespace {
 class BonusReward : public SignedIn {
 protected:
     // Advertisements that end at once, with `Result`.
-    struct Screen : Ads {
+    struct InstantAds : Ads {
         ShowResult Result = ShowResult::Skipped;
         int Resets = 0;
         void ShowAd(AdPlacement, std::function<void(ShowResult)> callback) override { callback(Result); }
@@ -29,7 +29,7 @@ protected:
         for (float left = seconds; left > 0; left -= 0.1f) World::Instance().Frame(0.1f);
     }
 
-    Screen Advertisements;
+    InstantAds Advertisements;
     Ref<PopUpManager> Popups;
 };
 

@@ -16,8 +16,8 @@ protected:
         Store().GetLocalStore();
     }
     StoreManager& Store() { return StoreManager::Instance(); }
-    int Has(std::string_view currency) { return PlayerWalletManager::Instance().GetCurrencyById(currency).Amount; }
-    void Give(std::string_view currency, int amount) {
+    int AmountOf(std::string_view currency) { return PlayerWalletManager::Instance().GetCurrencyById(currency).Amount; }
+    void SetAmount(std::string_view currency, int amount) {
         PlayerWalletManager::Instance().GetCurrencyById(currency).Amount = amount;
     }
     const StoreProductSetData& Daily() { return Store().ActiveStore().ProductSets.front(); }
@@ -32,10 +32,10 @@ TEST_F(Shop, WhatIsBoughtIsPaidAndRunsOut) {
     const std::size_t card = FirstCard();
     const StoreProductData deal = Daily().Products[card];
     EXPECT_FALSE(Store().Buy(id, card)) << "without money";
-    Give(deal.BuyCurrencyId, deal.Price * 10);
+    SetAmount(deal.BuyCurrencyId, deal.Price * 10);
     for (int i = 0; i < deal.MaxStock; ++i) EXPECT_TRUE(Store().Buy(id, card));
     EXPECT_FALSE(Store().Buy(id, card)) << "sold out";
-    EXPECT_EQ(Has(deal.BuyCurrencyId), deal.Price * (10 - deal.MaxStock));
+    EXPECT_EQ(AmountOf(deal.BuyCurrencyId), deal.Price * (10 - deal.MaxStock));
     EXPECT_EQ(Player->Inventory.GetCardIfItExists(deal.ProductId)->Amount, deal.StackSize * deal.MaxStock);
     EXPECT_EQ(Store().GetLocalStore().ProductSets.front().Products[card].CurrentStock, 0) << "after a restart";
 }
@@ -44,10 +44,10 @@ TEST_F(Shop, NobodyPaysForCardsThatHeCannotUse) {
     const std::string id = Daily().Id;
     const std::size_t card = FirstCard();
     const StoreProductData deal = Daily().Products[card];
-    Give(deal.BuyCurrencyId, deal.Price);
-    Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>(deal.ProductId, 10, 10)};
+    SetAmount(deal.BuyCurrencyId, deal.Price);
+    Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>(deal.ProductId, 10, Gval::carMaxLevel)};
     EXPECT_FALSE(Store().Buy(id, card));
-    EXPECT_EQ(Has(deal.BuyCurrencyId), deal.Price);
+    EXPECT_EQ(AmountOf(deal.BuyCurrencyId), deal.Price);
 }
 
 TEST_F(Shop, ACrateFromTheDailyDealsCountsTowardsAGoldenOne) {
@@ -64,21 +64,21 @@ TEST_F(Shop, ACrateThatCannotBeOpenedCostsNothing) {
     auto& sets = GameConfig::Shop.ProductSets;
     std::ranges::find(sets, "set_chests", &StoreProductSetDTO::Id)->Products[0].ProductId = "withdrawn";
     Store().GetLocalStore();
-    Give("HC", 1000);
+    SetAmount("HC", 1000);
     EXPECT_FALSE(Store().Buy("set_chests", 0));
-    EXPECT_EQ(Has("HC"), 1000);
+    EXPECT_EQ(AmountOf("HC"), 1000);
     EXPECT_TRUE(Store().Buy("set_chests", 1));
-    EXPECT_LT(Has("HC"), 1000);
+    EXPECT_LT(AmountOf("HC"), 1000);
 }
 
 TEST_F(Shop, AProductThatTheShopCannotGiveCostsNothing) {
     auto& crate = std::ranges::find(GameConfig::Shop.ProductSets, "set_chests", &StoreProductSetDTO::Id)->Products[0];
-    Give("HC", 1000);
+    SetAmount("HC", 1000);
     for (const ProductType kind : {ProductType::VIP, ProductType::Cosmetic}) {
         crate.ProductType = static_cast<int>(kind);
         Store().GetLocalStore();
         EXPECT_FALSE(Store().Buy("set_chests", 0));
-        EXPECT_EQ(Has("HC"), 1000);
+        EXPECT_EQ(AmountOf("HC"), 1000);
     }
 }
 
@@ -86,10 +86,10 @@ TEST_F(Shop, AProductThatTheShopCannotGiveCostsNothing) {
 TEST_F(Shop, EveryDayBringsOtherDeals) {
     const auto first = Daily();
     for (const StoreProductData& product : first.Products) EXPECT_FALSE(product.ProductId.empty());
-    Give("HC", 1000);
+    SetAmount("HC", 1000);
     EXPECT_EQ(StoreManager::RefreshPrice(), 10);
     EXPECT_TRUE(Store().BuyRefresh(first.Id));
-    EXPECT_EQ(Has("HC"), 1000 - 10);
+    EXPECT_EQ(AmountOf("HC"), 1000 - 10);
     EXPECT_EQ(StoreManager::RefreshPrice(), 25);
     TimeUtils::SaveServerTime(first.ExpirationTime);
     Store().GetLocalStore();
@@ -110,11 +110,11 @@ TEST_F(Shop, AnUpdateThatWithdrawsOneOfTodaysDealsBringsOthers) {
 }
 
 TEST_F(Shop, DealsCanBeExchangedSixTimesADay) {
-    Give("HC", 10 + 25 + 50 + 75 + 100 + 150);
+    SetAmount("HC", 10 + 25 + 50 + 75 + 100 + 150);
     const std::string id = Daily().Id;
     for (int i = 0; i < 6; ++i) EXPECT_TRUE(Store().BuyRefresh(id));
-    EXPECT_EQ(Has("HC"), 0);
-    Give("HC", 1000);
+    EXPECT_EQ(AmountOf("HC"), 0);
+    SetAmount("HC", 1000);
     EXPECT_FALSE(Store().BuyRefresh(id));
 }
 
@@ -137,14 +137,14 @@ TEST_F(Shop, AGiftIsHadOnceOnAllDevices) {
             for (const StoreProductData& product : set.Products)
                 if (set.Id != id) EXPECT_EQ(product.CurrentStock, product.MaxStock) << set.Id << product.ProductId;
         const ClaimData& claim = Player->RewardTracks->Claims.back();
-        EXPECT_FALSE(claim.Gained.empty()) << "another device can't give back what it took at the same time";
+        EXPECT_FALSE(claim.Gained.empty()) << "it tells what to take back when two devices took the gift";
     }
 
     // An exchange brings back the gifts of the daily deals, but not the one from another row of the shop.
     const auto otherGift = [&] { return Store().FindProduct("set_gifts", 0); };
     Store().GetLocalStore();
     ASSERT_TRUE(otherGift() && Store().Buy("set_gifts", 0));
-    Give("HC", 1000);
+    SetAmount("HC", 1000);
     ASSERT_TRUE(Store().BuyRefresh(id));
     for (const std::size_t gift : gifts)
         EXPECT_EQ(onSale(gift).CurrentStock, onSale(gift).MaxStock) << "after an exchange";
@@ -165,7 +165,7 @@ TEST_F(Shop, APurchaseThatWasNeverSavedLeavesTheShopAsItWas) {
     ASSERT_EQ(gift.BuyCurrencyId, Gval::CURRENCY_AD);
     const PlayerProgression saved = Player->Progression;
     ASSERT_TRUE(Store().Buy(id, 0));
-    EXPECT_EQ(Has(gift.ProductId), gift.StackSize);
+    EXPECT_EQ(AmountOf(gift.ProductId), gift.StackSize);
     EXPECT_EQ(Store().GetLocalStore().ProductSets.front().Products[0].CurrentStock, gift.CurrentStock - 1);
     Player->Progression = saved;
     EXPECT_EQ(Store().GetLocalStore().ProductSets.front().Products[0].CurrentStock, gift.CurrentStock);

@@ -15,19 +15,19 @@ protected:
         SignedIn::SetUp();
         engine::Preferences::DeleteAll();
         PlayerWalletManager::Instance().SetCurrencyToValue({"HC", 1000});
-        Loaded = {};
+        PointTank = {};
         GameConfig::Economy.RefuelPricesGems = {10, 25, 50};
-        Loaded.Load();
+        PointTank.Load();
     }
     int& Points() { return Player->Wallet.LootBoxData.UnclaimedChestPoints; }
     int Gems() { return PlayerWalletManager::Instance().GetCurrencyById("HC").Amount; }
 
-    ChestPointTank Loaded;
+    ChestPointTank PointTank;
 };
 
 TEST_F(Tank, GetsHalfOfItsPointsAgainWhenItIsHalfEmpty) {
     static constexpr struct {
-        int Points;
+        int Points;  // a full tank holds 200
         bool IsAdThere;
         Refuel Offered;
         int After;
@@ -37,25 +37,25 @@ TEST_F(Tank, GetsHalfOfItsPointsAgainWhenItIsHalfEmpty) {
                  {0, false, Refuel::WithGems, 100}};
     for (const auto& [points, isAdThere, offered, after] : cases) {
         Points() = points;
-        EXPECT_EQ(Loaded.Offered(isAdThere), offered) << points;
-        Loaded.RefuelWithAd();
+        EXPECT_EQ(PointTank.Offered(isAdThere), offered) << points;
+        PointTank.RefuelWithAd();
         EXPECT_EQ(Points(), after);
         // The next case has all advertisements of a day again.
-        Loaded.chestPointsAdsRemaining = Gval::chestPointAdsPerDay;
+        PointTank.chestPointsAdsRemaining = Gval::chestPointAdsPerDay;
     }
 }
 
 TEST_F(Tank, CostsMoreEachTimeUntilTheNextDay) {
     int spent = 0;
     for (const int price : {10, 25, 50}) {
-        EXPECT_EQ(Loaded.NextPriceGems(), price);
+        EXPECT_EQ(PointTank.NextPriceGems(), price);
         Points() = 0;
-        EXPECT_TRUE(Loaded.RefuelWithGems());
+        EXPECT_TRUE(PointTank.RefuelWithGems());
         EXPECT_EQ(Gems(), 1000 - (spent += price));
     }
     Points() = 0;
-    EXPECT_FALSE(Loaded.RefuelWithGems()) << "the list of prices is at its end";
-    EXPECT_EQ(Loaded.Offered(IsAdThere), Refuel::None);
+    EXPECT_FALSE(PointTank.RefuelWithGems()) << "the list of prices is at its end";
+    EXPECT_EQ(PointTank.Offered(IsAdThere), Refuel::None);
     EXPECT_EQ(Points(), 0);
 
     ChestPointTank nextDay;
@@ -71,8 +71,8 @@ TEST_F(Tank, CostsMoreEachTimeUntilTheNextDay) {
 TEST_F(Tank, OffersAllAdvertisementsWhenItsPreferencesCannotBeRead) {
     engine::Preferences::Set("ChestPointAds", "???");
     engine::Preferences::Set("ChestPointAdsRefreshTime", "12");
-    Loaded.Load();
-    EXPECT_EQ(Loaded.chestPointsAdsRemaining, Gval::chestPointAdsPerDay);
+    PointTank.Load();
+    EXPECT_EQ(PointTank.chestPointsAdsRemaining, Gval::chestPointAdsPerDay);
 }
 
 }  // namespace

@@ -62,6 +62,8 @@ TEST_F(GridPath, MeasuresTurns) {
 TEST_F(GridPath, SharesKnotsBetweenNeighbours) {
     const Spline& open = Build({{0, 1, 0}, {25, 1, 0}, {50, 1, 0}, {75, 1, 0}}, /*closed=*/false);
     ASSERT_EQ(open.Knots.size(), 5u);
+    // A knot lies 12 metres from the middle of its cell. The first two cells share this one, and the second, whose
+    // middle is at 25, has placed it.
     EXPECT_EQ(open.Knots[1]->Position, (Vector3{13, 1, 0}));
     EXPECT_EQ(open.Knots[1]->InHandle, (Vector3{6, 1, 0}));
     EXPECT_EQ(open.Knots[1]->OutHandle, (Vector3{19, 1, 0}));
@@ -79,7 +81,7 @@ TEST_F(GridPath, ReplacesUnknownBlocks) {
 TEST_F(GridPath, MatchesShapes) {
     auto s = Cells({{0, 0, 0}, {25, 0, 0}, {50, 0, 0}});
     EXPECT_EQ(_path->GetTrackBlockSources(s[1], &s[2], &s[0]).size(), 1u);
-    s[1].SetEndTwist(1);
+    s[1].SetEndTwist(1);  // a bank of -20 degrees
     EXPECT_TRUE(_path->GetTrackBlockSources(s[1], &s[2], &s[0]).empty());
     _source->ShapeInfo()->EndTwist = -20;
     EXPECT_EQ(_path->GetTrackBlockSources(s[1], &s[2], &s[0]).size(), 1u);

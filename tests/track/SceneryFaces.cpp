@@ -58,9 +58,9 @@ float AreaOf(const std::vector<Vector3>& shape) {
     return Length(sum) / 2;
 }
 
-// A ray out of a solid leaves one more of them than it enters.
+// A ray that starts inside a solid leaves more solids than it enters.
 bool IsInside(const std::vector<Face>& faces, Vector3 at, Vector3 direction) {
-    int left = 0;
+    int exitsLessEntries = 0;
     for (const Face& face : faces) {
         const float towards = Dot(face.Normal, direction);
         const float way = towards == 0 ? -1 : Dot(face.Corners[0] - at, face.Normal) / towards;
@@ -68,9 +68,9 @@ bool IsInside(const std::vector<Face>& faces, Vector3 at, Vector3 direction) {
         bool isHit = true;
         for (std::size_t side = 0; side < 3; ++side)
             isHit &= Dot(at + direction * way - face.Corners[side], Inward(face, side)) >= 0;
-        if (isHit) left += towards > 0 ? 1 : -1;
+        if (isHit) exitsLessEntries += towards > 0 ? 1 : -1;
     }
-    return left > 0;
+    return exitsLessEntries > 0;
 }
 
 // Square metres on which two colours show through each other. What faces the ground doesn't count.
@@ -99,6 +99,7 @@ TEST(SceneryFaces, NoTwoColorsLieInOnePlane) {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content() / "scenery"))
         if (entry.path().extension() == ".json") files.push_back(entry.path());
     auto& theme = Object::Create("Theme").Add<TrackBuilder>();
+    // Each name in the files gets a colour of its own.
     for (const auto& file : files)
         for (const SceneryPart& part : FromJson<SceneryModel>(Files::ReadJson(file)).Parts)
             for (const std::string& name : {part.Color, part.Top})

@@ -67,9 +67,10 @@ TEST(Standing, NoPostShowsBehindARailing) {
             for (const Vertex& vertex : shown->GetMesh()->Vertices)
                 posts += std::ranges::any_of(bridges, [&](const SplineFrame& bridge) {
                     const Vector3 way = vertex.Position - bridge.Position;
-                    const float aside = std::abs(Dot(way, bridge.Right)), above = Dot(way, bridge.Up);
-                    return std::abs(Dot(way, bridge.Forward)) < 4 && aside > 11 && aside < 12.5f && above > 0 &&
-                           above < 2;
+                    const float along = std::abs(Dot(way, bridge.Forward)), aside = std::abs(Dot(way, bridge.Right));
+                    const float above = Dot(way, bridge.Up);
+                    // Posts stand 12 metres from the middle of the road.
+                    return along < 4 && aside > 11 && aside < 12.5f && above > 0 && above < 2;
                 });
         EXPECT_EQ(posts, 0) << name;
         World::Instance().Clear();

@@ -141,8 +141,8 @@ TEST_P(EveryTrack, ShowsItsRoadOnTop) {
                 const float s = (way.X * v.Z - way.Z * v.X) / area, t = (u.X * way.Z - u.Z * way.X) / area;
                 if (s < 0 || t < 0 || s + t > 1) continue;
                 const float height = a.Y + s * u.Y + t * v.Y;
-                constexpr float Below = 3;  // metres, of a bridge over the road
-                if (height > spot->Top && height < spot->At.Y + Below) {
+                constexpr float LowestBridge = 3;  // metres above the road that it crosses
+                if (height > spot->Top && height < spot->At.Y + LowestBridge) {
                     spot->Top = height;
                     spot->Color = first.Color;
                 }
@@ -156,22 +156,23 @@ TEST_P(EveryTrack, ShowsItsRoadOnTop) {
     Physics::Reset();
 }
 
-// A step in the road throws a car into the air, even an invisible one, for instance where another road joins.
+// Even a step in the road that nobody sees throws a car into the air. There could be one where another road joins.
 TEST_P(EveryTrack, HasNoStepsInItsRoad) {
-    constexpr float Step = 0.5f, Bend = 0.06f;  // metres
+    constexpr float Apart = 0.5f;          // metres between two places whose heights are compared
+    constexpr float SmallestStep = 0.06f;  // metres by which a place lies off the line through the last two
     Track* track = LoadTrack(GetParam(), ObjectMode::Play);
     ASSERT_TRUE(track);
     const Spline& center = *track->CenterLine();
     for (const float aside : {-0.35f, 0.0f, 0.35f}) {
         float before = 0, last = 0;
-        for (int i = 0; static_cast<float>(i) * Step < center.Length(); ++i) {
-            const SplineFrame road = center.FrameAt(static_cast<float>(i) * Step / center.Length());
+        for (int i = 0; static_cast<float>(i) * Apart < center.Length(); ++i) {
+            const SplineFrame road = center.FrameAt(static_cast<float>(i) * Apart / center.Length());
             const Vector3 above = road.Position + road.Right * (aside * track->RoadWidth) + Vector3::Up;
             const RayHit hit = Physics::Ray(above, -Vector3::Up, 3, 1u << Physics::Layer("Track"));
-            ASSERT_TRUE(hit) << static_cast<float>(i) * Step << " m";
+            ASSERT_TRUE(hit) << static_cast<float>(i) * Apart << " m";
             if (i > 1) {
-                EXPECT_LT(std::abs(hit.Point.Y - 2 * last + before), Bend)
-                    << static_cast<float>(i) * Step << " m, " << aside;
+                EXPECT_LT(std::abs(hit.Point.Y - 2 * last + before), SmallestStep)
+                    << static_cast<float>(i) * Apart << " m, " << aside;
             }
             before = std::exchange(last, hit.Point.Y);
         }

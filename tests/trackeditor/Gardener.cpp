@@ -39,8 +39,7 @@ void Gardener::Frames(int count) {
 
 void Gardener::Drag(const std::vector<Vector2>& way) {
     constexpr int Steps = 5;  // from one place to the next
-    InputEvent event;
-    event.Position = way.front();
+    InputEvent event{.What = InputEvent::Kind::Down, .Position = way.front()};
     Input::Add(event);
     event.What = InputEvent::Kind::Move;
     for (std::size_t place = 1; place < way.size(); ++place)

@@ -35,7 +35,7 @@ protected:
 TEST_F(RoadThings, PuddlesTakeTheGrip) {
     constexpr Vector3 Places[] = {{180, 0, 240}, {180, 0, 180}, {180, 0, 120}, {180, 0, 60}};
     constexpr const char* Elements[] = {"none", "ice", "oil", "mud"};
-    constexpr const char* Surfaces[] = {"Tarmac", "Ice", "Oil", "Grass"};
+    constexpr const char* Surfaces[] = {"Tarmac", "Ice", "Oil", "Grass"};  // mud feels like grass
     const TrackData record = MakeLoop([&](Track& track) {
         const Spline& road = *track.CenterLine();
         for (std::size_t i = 0; i < std::size(Places); ++i)
@@ -56,15 +56,17 @@ TEST_F(RoadThings, PuddlesTakeTheGrip) {
     float turned[std::size(Places)];
     for (std::size_t i = 0; i < std::size(Places); ++i) {
         const SplineFrame frame = track->CenterLine()->FrameAt(track->CenterLine()->Nearest(Places[i]).Fraction);
+        // A puddle lies on the right half of the road. The car starts in it, 11 metres before its middle. The ray meets
+        // the ground ahead of the car.
         const Vector3 spot = frame.Position + frame.Right * 3.4f - frame.Forward * 11;
         drive.Start(spot + Vector3::Up * 0.5f, 180);
         const RayHit hit = Physics::Ray(spot + Vector3{0, 0.9f, -14}, -Vector3::Up, 4);
         ASSERT_TRUE(hit);
         EXPECT_EQ(hit.Hit->GetSurface()->Name, Surfaces[i]);
-        // Flung into a bend: what the tyres hold turns the car.
-        drive.For(0.2f, 0, 0);
+        // The more grip the tyres have, the farther the car turns.
+        drive.For(0.2f, /*gas=*/0, /*steer=*/0);
         drive.Car().rigid().SetVelocity(frame.Forward * 16);
-        drive.For(0.7f, 1, -1);
+        drive.For(0.7f, /*gas=*/1, /*steer=*/-1);
         const Vector3 velocity = drive.Car().rigid().Velocity();
         turned[i] =
             std::abs(SignedAngle({frame.Forward.X, 0, frame.Forward.Z}, {velocity.X, 0, velocity.Z}, Vector3::Up));
@@ -74,6 +76,7 @@ TEST_F(RoadThings, PuddlesTakeTheGrip) {
 }
 
 TEST_F(RoadThings, NoCheckpointStandsAmongTheWaitingCars) {
+    constexpr float Grid = 35;  // metres of road before the line, on which the cars wait for the start
     const TrackData record = MakeLoop([](Track& track) {
         for (ObjectOnTrackData& object : track.Data.TrackObjects)
             if (object.TypeId == ObjectOnTrackData::Goal) SetProperty(object, "positionDistance", 5.0f);
@@ -84,7 +87,7 @@ TEST_F(RoadThings, NoCheckpointStandsAmongTheWaitingCars) {
     const Vector3 line = track->Goal->Owner().Position();
     ASSERT_LT(track->CenterLine()->Nearest(line).Fraction * track->CenterLine()->Length(), 10);
     ASSERT_FALSE(track->Checkpoints().empty());
-    EXPECT_GT(Distance(track->Checkpoints().back()->Owner().Position(), line), 35);
+    EXPECT_GT(Distance(track->Checkpoints().back()->Owner().Position(), line), Grid);
 }
 
 TEST_F(RoadThings, AllJumpFromARampAndFinish) {

@@ -143,12 +143,13 @@ TEST(CarBodies, NoHoleGapesBesideTheWindows) {
     for (const CarValues* values : MasterCatalog::AllCars()) {
         const BodySkin skin(*values);
         const BodyCabin& cabin = skin.Design().Cabin;
+        // In the car's middle, the windscreen curves out by Bow, and the rear window by 0.6 times as much.
         const float behindRearWindow = cabin.BackBase - cabin.Bow * 0.6f - 0.02f,
                     beforeWindscreen = cabin.WindscreenBase + cabin.Bow + 0.02f;
         for (const float z : {behindRearWindow, beforeWindscreen}) {
             if (cabin.IsOpen || z < skin.TailEnd() + 0.15f) continue;  // a hatchback's window ends in its tail
             for (const float x : {0.01f, 0.15f, 0.3f})
-                for (std::size_t level = 0; level < 2; ++level)
+                for (std::size_t level = 0; level < 2; ++level)  // at the last level, the windows are flat
                     EXPECT_GT(HighestAt(*CarMeshes::Of(*values).Body[level], x, z), skin.DeckAt(x, z) - 0.05f)
                         << values->File << " at " << x << ", " << z << ", level " << level;
         }

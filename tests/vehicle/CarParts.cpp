@@ -101,6 +101,7 @@ TEST(Tuning, BuildsStretchTheCurveAndLoadTheBody) {
     EXPECT_FLOAT_EQ(TuningCalculator::GetBodysDownforceValue(5, 100, 5, 0.5f), 100);
 }
 
+// TestDrive::Step takes gas, steering and boost. TestDrive::For takes the seconds first, and then the same.
 TEST(Car, TurnsItsWheelsLessTheFasterItGoes) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});
@@ -129,7 +130,7 @@ TEST(Car, ABoostSpendsOneChunkAndTellsItsBeginningAndEnd) {
     EXPECT_EQ(ended, 2) << "once at its end, once for the new state";
     EXPECT_NEAR(seconds, 1.33f, 0.05f);
     EXPECT_EQ(car.Boost.NoSState(), NosState::NotReady);
-    EXPECT_NEAR(car.Boost.NoS(), 6.7f, 1);
+    EXPECT_NEAR(car.Boost.NoS(), 6.7f, 1) << "a boost takes a third of a full store, which holds 100";
 }
 
 TEST(Car, ItsExhaustsBurnExactlyWhileItBoosts) {
