@@ -13,8 +13,8 @@ constexpr float KmhToMs = 1 / 3.6f;
 constexpr float RivalSpeed = 140, UsualSpeed = 133;  // km/h; the driver is a little slower than his rival
 
 // The driver and his rival start side by side. Returns the share of five minutes for which the driver is ahead.
-// `sprints` is true when the race is nearly over.
-float ShareAhead(bool sprints) {
+// `isRaceNearlyOver` is true when the race is nearly over.
+float ShareAhead(bool isRaceNearlyOver) {
     AIStrategy strategy;
     strategy.Patience = 3;  // seconds
     Duel duel;
@@ -28,7 +28,7 @@ float ShareAhead(bool sprints) {
                                           .RivalSpeed = RivalSpeed,
                                           .UsualSpeed = UsualSpeed,
                                           .RivalLeadsAlone = isRivalAlone,
-                                          .IsRaceNearlyOver = sprints},
+                                          .IsRaceNearlyOver = isRaceNearlyOver},
                                          Step);
         const float speed = wanted > 0 ? wanted : UsualSpeed;  // `wanted` is 0 while the two don't fight
         lead += (speed - RivalSpeed) * KmhToMs * Step;
@@ -38,9 +38,9 @@ float ShareAhead(bool sprints) {
 }
 
 TEST(Duel, KeepsAQuickRivalCompanyWithoutBeatingHim) {
-    EXPECT_GT(ShareAhead(/*sprints=*/false), 0.5f);
-    EXPECT_LT(ShareAhead(/*sprints=*/false), 0.9f);
-    EXPECT_FLOAT_EQ(ShareAhead(/*sprints=*/true), 0) << "near the end of the race, the driver mustn't attack";
+    EXPECT_GT(ShareAhead(/*isRaceNearlyOver=*/false), 0.5f);
+    EXPECT_LT(ShareAhead(/*isRaceNearlyOver=*/false), 0.9f);
+    EXPECT_FLOAT_EQ(ShareAhead(/*isRaceNearlyOver=*/true), 0) << "near the end of the race, the driver mustn't attack";
 }
 
 // With boosts without end, the driver would finish as early as his rival, however quick the rival is.
