@@ -26,9 +26,9 @@ namespace {
 using Races = std::vector<TrialResult>;
 
 struct Player {
-    const char* Hands;     // how well he drives
-    bool OnPaper;          // his places are guessed from the figures of the cars, without driving
-    bool Upgrades = true;  // false: his cards wait in the garage
+    std::string_view Hands;  // how well he drives
+    bool OnPaper;            // his places are guessed from the figures of the cars, without driving
+    bool Upgrades = true;    // false: he never upgrades a car
     auto operator<=>(const Player&) const = default;
 };
 

@@ -91,7 +91,7 @@ struct CareerTrial {
     int Days = 2;  // each of 15 races
     // On the first `DaysOnPaper` days no race is driven: PaperRace guesses the player's places.
     int DaysOnPaper = 0;
-    bool Upgrades = true;     // false: his cards wait in the garage
+    bool Upgrades = true;     // false: he never upgrades a car
     bool ChangesCars = true;  // false: he races in his first car only
 };
 // Returns a list with the TrialResult of each race, as text.

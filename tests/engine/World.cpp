@@ -19,7 +19,7 @@ struct Recorder : Component {
     Ref<Object> Friend;
     std::vector<Ref<Recorder>> Others;
 
-    void OnCreated() override { events += Mark + ":created "; }
+    void OnCreated() override { events += Mark + (Friend ? ":created with friend " : ":created "); }
     void OnEnabled() override { events += Mark + ":enabled "; }
     void OnStart() override { events += Mark + ":start "; }
     void OnFixedStep() override { events += Mark + ":step "; }
@@ -246,7 +246,7 @@ TEST_F(WorldTest, TemplatesResolveReferencesBeforeAnyCreatedCall) {
     })");
     ASSERT_TRUE(json) << json.Error;
     Object* root = Build(json.Value, nullptr, "test");
-    EXPECT_EQ(events, "r:created r:enabled a:created a:enabled b:created ");
+    EXPECT_EQ(events, "r:created with friend r:enabled a:created with friend a:enabled b:created ");
     const Recorder& recorder = *root->Get<Recorder>();
     EXPECT_EQ(recorder.Friend->Name, "B");
     ASSERT_EQ(recorder.Others.size(), 2u);

@@ -114,10 +114,11 @@ TEST_F(Hostile, APlayerThatAsksTooMuchIsDisconnected) {
     first.read_some(asio::buffer(answer));
     second.connect(place);
     asio::error_code closed;
-    for (int i = 0; i < 100 && !closed; ++i) asio::write(second, asio::buffer(visitor), closed);
+    constexpr int Requests = 2000;  // their answers would have 40 MB
+    for (int i = 0; i < Requests && !closed; ++i) asio::write(second, asio::buffer(visitor), closed);
     std::size_t heard = 0;
     while (!closed) heard += second.read_some(asio::buffer(answer), closed);
-    EXPECT_LT(heard, 8u << 20);
+    EXPECT_LT(heard, 20u << 20);
 }
 
 // The link answers pings, but never joins a room.

@@ -203,7 +203,7 @@ TEST_F(Accounts, TheTrophyBoardShowsEachPlayersBestScoreThatCanHaveBeenWon) {
     // An earlier version of the server kept scores that nobody can have won. A new start removes them.
     server::Database base(engine::Files::Data() / "players.sqlite");
     base.Run("UPDATE trophy_scores SET score = 9000000000 WHERE player = ?", {ben.Id});
-    EXPECT_EQ(board(ann).size(), board(ben).size()) << "with such a score, the board can still be read";
+    EXPECT_GT(board(ann).size(), 10u) << "with such a score, the board can still be read";
     const server::GameServer restarted(engine::Files::Data(), "key");
     EXPECT_EQ(board(ann).front().PlayerId, ann.Id);
 }
