@@ -24,7 +24,7 @@ static bool CountIn(LoginRewardTrack& track) {
     return true;
 }
 
-bool Count() {
+bool CountToday() {
     const bool isNewForVip = CountIn(Track(/*isVip=*/true));
     const bool isNewForAll = CountIn(Track(/*isVip=*/false));
     // Today can be new for the VIP calendar alone, when an old record has only now been given that calendar. This is
