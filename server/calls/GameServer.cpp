@@ -116,7 +116,7 @@ void GameServer::FollowClock() {
 void GameServer::Tidy() {
     FollowClock();
     try {
-        _kept.Players.MendArrivals();
+        _kept.Players.MendArrivals();  // the dates of players who came while the clock was wrong
         // A newcomer who brings many trophies is unranked for a day. When the day is over, the rankings show him.
         _kept.Players.Unranked.RemoveAfterWait(Clock::Now());
         _kept.Events.ForgetOldDays();

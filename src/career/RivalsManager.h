@@ -18,8 +18,8 @@ struct RivalGroup {
     std::string StretchId;
     std::int64_t GrowAt = 0;   // server time at which the rivals next gain trophies
     bool AskedServer = false;  // true once the server was asked to send rivals for this group
-    // Ids of the rivals who were ahead of the player, or level with him, at the last TakePassed or when a day began
-    // since then. A rival in this list who has fewer trophies than the player now has been overtaken.
+    // Ids of the rivals who were ahead of the player, or level with him, at the last TakePassed. Each new day adds
+    // those who are ahead by then. A rival in this list who has fewer trophies than the player now has been overtaken.
     std::vector<std::string> Ahead;
     std::vector<PlayerItemData> People;
 

@@ -78,7 +78,7 @@ void ViewCollection::LeadBack() {
 
 void ViewCollection::OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card) {
     MenuController& menu = *_mainScreen->GetMenuController();
-    if (menu.GetActiveState() != this) return;  // another finger was quicker
+    if (menu.GetActiveState() != this) return;  // another finger has already opened a page
     CardPage->Initialize(card);
     menu.SetActiveState(CardPage);
 }

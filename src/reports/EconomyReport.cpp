@@ -34,9 +34,10 @@ static void PrintDay(int day, const SimulatedPlayer& simulated) {
     for (const auto& part : parts) bestPart = std::max(bestPart, part->StatLevel);
     const int careerRewards =
         static_cast<int>(StatsManager::Instance().StatDictionary.at(StatIds::CAREER_PATH_REWARD_CLAIMS)->Amount);
-    std::printf("%4d %8d %7d %6d %9d %6d %8d %9d %6zu  %s   %zu to %d\n", day, SimulatedPlayer::Balance("SC"),
-                SimulatedPlayer::Balance("HC"), cards, player.Progression.CareerTrophies, player.Progression.Level,
-                careerRewards, simulated.Upgrades(), carLevels.size(), bestCars.c_str(), parts.size(), bestPart);
+    const int coins = SimulatedPlayer::Balance("SC"), gems = SimulatedPlayer::Balance("HC");
+    std::printf("%4d %8d %7d %6d %9d %6d %8d %9d %6zu  %s   %zu to %d\n", day, coins, gems, cards,
+                player.Progression.CareerTrophies, player.Progression.Level, careerRewards, simulated.Upgrades(),
+                carLevels.size(), bestCars.c_str(), parts.size(), bestPart);
 }
 
 static void PrintChests() {

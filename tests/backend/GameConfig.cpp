@@ -11,11 +11,11 @@ using namespace vexa;
 TEST(GameConfig, TheCareersRewardsFollowTheRulesOfItsRoad) {
     Problems problems;
     std::vector<std::string> files = GameConfig::Documents();
+    // A career of 16 steps without rewards. These come from the rules in content/config/career-road.json.
     *std::ranges::find(files, "config/reward-tracks.json") = "../tests/backend/long-career.json";
     const ConfigDTO config = GameConfig::Load(files, problems);
     EXPECT_TRUE(problems.empty()) << problems.front();
     const auto& rewards = config.RewardTracks->front().TrackRewards;
-    // The first steps of the road, by the rules in content/config/career-road.json.
     const std::vector<RewardDataDTO> first = {
         {"dcSilver", RewardType::Chest, 1}, {"v_str#1", RewardType::CardDrop, 10}, {"dcSilver", RewardType::Chest, 1},
         {"SC", RewardType::Currency, 200},  {"dcGold", RewardType::Chest, 1},      {"SC", RewardType::Currency, 300},

@@ -95,7 +95,7 @@ TEST(OrvelDebug, NamesTheFunctionThatLogs) {
     ToDo("quiet too");
     OrvelDebug::Initialize(/*log=*/true);
     OrvelDebug::Log("loud");
-    ToDo("");
+    ToDo("");  // logs nothing without a text
     SetLogListener(earlier);
     ASSERT_EQ(lines.size(), 3u) << "one from each Initialize, and the loud one";
     EXPECT_TRUE(lines[2].starts_with("loud \n{"));

@@ -73,8 +73,9 @@ void Gather(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
     DrawList::View view{Frustum(pass.Values.ViewProjection), eye.Owner().Position(), eye.Layers};
     if (SunCastsShadows()) view.Shadows = state.Shadows.Reach();
-    view.BeamFrom = {pass.Values.BeamFrom.X, pass.Values.BeamFrom.Y, pass.Values.BeamFrom.Z};
-    view.BeamReach = pass.Values.BeamFrom.W;
+    const Vector4& headlights = pass.Values.BeamFrom;  // where they stand, and in W how far they reach
+    view.BeamFrom = {headlights.X, headlights.Y, headlights.Z};
+    view.BeamReach = headlights.W;
     pass.Meshes.GatherSeen(view, state.Instances);
     pass.Blended.clear();
     AddSprites(eye, pass.Values, air, state.Sprites, pass.Blended);
@@ -141,6 +142,8 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     OpenPicture(pass, state);
     Renderer::SetDepthTest(true);
     Renderer::SetBlend(Blend::Opaque);
+    // The sky is drawn between two parts of the solid things. Without a graphics card, other cores then fill the sky
+    // while this core prepares the second part.
     pass.Meshes.DrawFront();
     if (showsSky && ahead.TakePiece()) state.Sky.Draw();
     pass.Meshes.DrawBack();

@@ -7,7 +7,7 @@ namespace vexa {
 static RegisterComponent<RimCollider> registered("RimCollider");
 
 // X is the axle, y is up, and z points ahead. The angle begins ahead and goes over the top of the wheel. The hull is
-// flatter than the tyre: half as high, and two thirds as long.
+// flatter than the tyre: half as high, two thirds as long, and a quarter wider.
 Mesh RimCollider::RimMesh(float tireRadius, float width) {
     const Vector3 side{width / 1.6f, 0, 0};
     Mesh mesh;
