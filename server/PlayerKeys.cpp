@@ -6,7 +6,7 @@ namespace server {
 
 using engine::SameSecret;
 
-// Each device of a player has a password of its own. The first one stands in the table "players", beside the token.
+// Each device of a player has its own password. The first password stands in the table "players", beside the token.
 PlayerKeys::PlayerKeys(Database& database) : _database(database) {
     _database.Run("CREATE TABLE IF NOT EXISTS more_passwords (player TEXT NOT NULL, password TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS more_passwords_by_player ON more_passwords (player, password)");

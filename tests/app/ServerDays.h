@@ -13,7 +13,7 @@
 
 namespace vexa {
 
-// Days pass between two logins, as the server's clock says.
+// For tests in which days pass between two logins. Only the server's clock is moved.
 class ServerDays : public Account {
 protected:
     void SetUp() override {
@@ -38,7 +38,7 @@ protected:
     bool IsSaved() {
         return game.Happens([&] { return game.Service->IsSaved(); });
     }
-    // Today's event, or an earlier one that the player took part in, when his reward waits.
+    // An earlier event whose reward waits for the player, or else today's event.
     std::shared_ptr<RaceEventData> Load() {
         bool isLoaded = false;
         EventRaceManager::Instance().GetEventRaces([&] { isLoaded = true; });

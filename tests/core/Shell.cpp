@@ -87,7 +87,7 @@ TEST_F(Shell, ANewPlayerAgreesToTheTermsBeforeAnythingIsSent) {
     EXPECT_FALSE(PopUpManager::Instance()->PopupsActive);
 }
 
-TEST_F(Shell, AFailedHandshakeCanBeAnsweredThroughTheCurtain) {
+TEST_F(Shell, TheNoticeOfAFailedStartCanBeAnsweredWhileTheScreenIsCovered) {
     playerIsKnown = true;
     int restarts = 0;
     failToStart = [&](Object& root) {
@@ -150,8 +150,9 @@ TEST_F(Shell, ASceneThatIsLeftAsItOpensTakesNoTouches) {
     Run(0.5f);
     auto& curtain = *TransitionManager::Instance();
     constexpr bool initLoadDone = true;
+    // As soon as the curtain is gone, the scene is left again.
     curtain.OpenScene([&] { curtain.CloseScene({}, initLoadDone); }, initLoadDone);
-    curtain.OnTransitionClosedFinished();  // as the curtain's animation does at its end
+    curtain.OnTransitionClosedFinished();  // the animation calls this when the curtain is gone
     EXPECT_TRUE(curtain.Mask->TouchTarget) << "the mask lies over the scene and takes its touches";
 }
 
@@ -227,6 +228,7 @@ TEST_F(Shell, ARaceGoesOnAfterALongAbsence) {
 TEST_F(Shell, TheNoticeOfARequiredUpdateComesBackAfterEachVisitToTheStore) {
     Application::SetHeadless(true);
     Object::Create("Popups").Add<PopUpManager>();
+    // In spite of its name, this error means that the server refuses the game's version.
     Object::Create("Client").Add<OrvelHTTPManager>().HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
     for (int i = 0; i < 3; ++i) {
         Run(0.5f);

@@ -21,7 +21,7 @@ TEST_F(SignedIn, KeepsWorkForTheTeamUntilTheServerHasConfirmedIt) {
         TeamDTO team;
         team._id = "mine";
         team.TeamCollaboration.emplace().ResetDate = week;
-        team.TeamCollaboration->Boards.emplace_back().Tasks.emplace_back().Id = "Task#16";
+        team.TeamCollaboration->Boards.emplace_back().Tasks.emplace_back().Id = "Task#16";  // to level up cards
         TeamBoardManager::Instance().Initialize(StatsManager::Instance(), std::make_shared<TeamData>(team));
     };
     start(1);
@@ -62,6 +62,7 @@ TEST_F(SignedIn, RepeatsALostClaimOnlyInTheTeamWhereItWasMade) {
 
     constexpr std::int64_t weekBegan = 0, weekEnds = weekBegan + 7 * 86400;
     Player->Profile.Id = "me";
+    // The player's record says that he has taken this reward, but the server hasn't heard of it.
     Player->Progression.AddModifier(TeamRewards::ClaimOf(weekEnds, "Task#16"), 0);
     for (const bool hasChangedTeam : {true, false}) {
         TeamDTO team;
@@ -90,7 +91,7 @@ TEST_F(SignedIn, TakesWhatATaskPaysOnceFromTheBoardOrByMail) {
     TeamBoardManager& boards = TeamBoardManager::Instance();
     boards.Initialize(StatsManager::Instance(), std::make_shared<TeamData>(team));
     const auto coins = [] { return PlayerWalletManager::Instance().GetMoneyById(Gval::CURRENCY_SOFT).Amount; };
-    const int before = coins(), pay = TeamRewards::OfTask(0).Amount;
+    const int before = coins(), pay = TeamRewards::OfTask(/*tier=*/0).Amount;
     ASSERT_GT(pay, 0);
     GiveRewards({*boards.TakeTaskReward("Task#16")}, "");
     EXPECT_EQ(coins(), before + pay);
@@ -98,7 +99,7 @@ TEST_F(SignedIn, TakesWhatATaskPaysOnceFromTheBoardOrByMail) {
     PlayerMailboxMessageDTO letter;
     letter.MessageId = "board-mine";
     // The server doesn't know yet that Task#16 is paid.
-    letter.TeamRewards = {weekEnds, 0, {"Task#16", "Task#17"}};
+    letter.TeamRewards = TeamRewardsDTO{.ResetDate = weekEnds, .Tier = 0, .Claims = {"Task#16", "Task#17"}};
     // A server whose clock was wrong may write about the same tasks twice.
     PlayerMailboxMessageDTO again = letter;
     again.MessageId = "board-again";

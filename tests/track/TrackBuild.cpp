@@ -60,7 +60,9 @@ TEST_P(EveryTrack, IsFinishedByEverybodyAndCountsLaps) {
 
     int next = 0, laps = 0;
     track->EventManager->AddListener<EventCompetitorPassCheckpoint>(&next, [&](const EventCompetitorPassCheckpoint& e) {
-        if (next > 0 && e.LapCheckPoint.Get() == track->Checkpoints()[static_cast<std::size_t>(next - 1)].Get()) return;
+        const bool isAlreadyCounted =
+            next > 0 && e.LapCheckPoint.Get() == track->Checkpoints()[static_cast<std::size_t>(next - 1)].Get();
+        if (isAlreadyCounted) return;
         ASSERT_LT(next, static_cast<int>(track->Checkpoints().size()));
         EXPECT_EQ(e.LapCheckPoint.Get(), track->Checkpoints()[static_cast<std::size_t>(next)].Get()) << next;
         e.LapCheckPoint->MarkVisited(*e.Player);
@@ -74,7 +76,7 @@ TEST_P(EveryTrack, IsFinishedByEverybodyAndCountsLaps) {
     TrackFigures figures;
     ASSERT_TRUE(TrackFigures::DriveLap(drive, *track->CenterLine(), figures));
     ASSERT_TRUE(TrackFigures::DriveLap(drive, *track->CenterLine(), figures));
-    drive.For(3, 1, 0);
+    drive.For(3, /*gas=*/1, /*steer=*/0);
     EXPECT_EQ(laps, 2);
 }
 
@@ -86,13 +88,14 @@ TEST_P(EveryTrack, KeepsPaintOnTheRoadAndSceneryOffIt) {
     int marks = 0;
     for (const MeshRenderer* shown : track->RootObject->GetAllInChildren<MeshRenderer>()) {
         const std::string& name = shown->Owner().Name;
-        if (name == "Road mark") ++marks;
-        if (name != "Road mark" && name != "Scenery square") continue;
+        const bool isMark = name == "Road mark";
+        if (isMark) ++marks;
+        if (!isMark && name != "Scenery square") continue;
         for (const Vertex& vertex : shown->GetMesh()->Vertices) {
             const RoadMap::Place place = road.At(vertex.Position.X, vertex.Position.Z);
-            const float away = name == "Road mark" ? place.Distance : place.DistanceOnLand,
-                        above = vertex.Position.Y - place.Height;
-            if (name == "Road mark") {
+            const float away = isMark ? place.Distance : place.DistanceOnLand;  // scenery may stand below a bridge
+            const float above = vertex.Position.Y - place.Height;
+            if (isMark) {
                 ASSERT_LT(away, track->RoadWidth / 2) << vertex.Position.X << " " << vertex.Position.Z;
                 for (const Ref<ObjectOnTrack>& object : track->ObjectsOnTrack)
                     if (object->CoversRoad) ASSERT_GT(Distance(object->Owner().Position(), vertex.Position), 2.5f);
@@ -232,7 +235,7 @@ TEST_P(EveryTrack, LetsNoCarThroughItsFences) {
             body.Teleport(road.Position + road.Up * height, along * Quaternion::Euler(0, way + heading, 0));
             body.SetVelocity(along * Quaternion::Euler(0, way, 0) * Vector3::Forward * Fastest);
             body.SetAngularVelocity({});
-            drive.For(1, 1, 0);
+            drive.For(1, /*gas=*/1, /*steer=*/0);
             SplineFrame there = center.FrameAt(center.Nearest(drive.Position()).Fraction);
             for (const Track::SideRoad& side : track->SideRoads)
                 if (const SplinePoint at = side.Path.Nearest(drive.Position());
@@ -353,7 +356,7 @@ TEST_F(TrackBuild, AThemeShadesThePaintOfCarsAndNothingElse) {
     EXPECT_EQ(_said, "");
 }
 
-// Up a ramp, along a raised piece and down again, with blocks that stand as they were made.
+// The road leads up a ramp, along a raised piece and down again. Each segment gets the block of the same heights.
 TEST_F(TrackBuild, RaisesGridRoadsByBlocks) {
     constexpr Vector2 cells[] = {{0, 0}, {0, 1}, {0, 2}, {0, 3}, {0, 4}, {1, 5},
                                  {2, 4}, {2, 3}, {2, 2}, {2, 1}, {2, 0}, {1, -1}};

@@ -5,7 +5,6 @@
 
 namespace vexa {
 
-// CupStorage enciphers the work, so that nobody changes it by hand.
 static constexpr const char* PreferenceKey = "TeamWork";
 
 TeamWork TeamWork::Read() {
@@ -20,7 +19,7 @@ TeamWork TeamWork::Read() {
 
 void TeamWork::Keep() const {
     if (!IsNone())
-        CupStorage::Write(PreferenceKey, ToJson(*this));
+        CupStorage::Write(PreferenceKey, ToJson(*this));  // enciphered, so that nobody changes it by hand
     else if (Preferences::Has(PreferenceKey))
         Preferences::Delete(PreferenceKey);
 }
