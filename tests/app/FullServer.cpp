@@ -53,12 +53,12 @@ TEST_F(FullServer, LetsThePlayerGoOn) {
     EXPECT_EQ(PlayerData::Self->Profile.Id, id);
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
 
-    // With room again, the server gets everything. Without the device's file, the next login proves it.
+    // With room again, the server gets everything.
     std::filesystem::remove(disk / "filler");
     EXPECT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     EXPECT_FALSE(isLost);
     OrvelHTTPManager::OnCallsLost.Remove(listener);
-    std::filesystem::remove(AccountGame::KeptFile());
+    std::filesystem::remove(AccountGame::KeptFile());  // so the next login can take the record only from the server
     ASSERT_TRUE(game.LogIn());
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins);
     game.StopServer();

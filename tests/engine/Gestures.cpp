@@ -25,7 +25,7 @@ static std::vector<GestureKind> Seen(std::vector<std::vector<InputEvent>> frames
 static InputEvent Finger(InputEvent::Kind what, float x, float y = 100, int finger = 0) {
     return {.What = what, .Finger = finger, .Position = {x, y}};
 }
-static constexpr int RightMouseButton = -1;
+static constexpr int Mouse = 0, RightMouseButton = -1;
 
 TEST(Gestures, FingersMakeGestures) {
     using In = InputEvent::Kind;
@@ -39,15 +39,15 @@ TEST(Gestures, FingersMakeGestures) {
               (std::vector{Out::Pinch, Out::PinchEnd}));
     EXPECT_EQ(Seen({{{.What = In::Wheel, .Position = {0, 1}}}}), (std::vector{Out::Pinch, Out::PinchEnd}));
     EXPECT_EQ(Seen({{Finger(In::Down, 100, 100, RightMouseButton)},
-                    {Finger(In::Move, 150)},
+                    {Finger(In::Move, 150, 100, Mouse)},
                     {Finger(In::Up, 150, 100, RightMouseButton)}}),
               (std::vector{Out::Twist, Out::TwistEnd}));
-    EXPECT_EQ(Seen(std::vector<std::vector<InputEvent>>(1, {Finger(In::Down, 100)})), (std::vector{Out::TouchDown}));
+    EXPECT_EQ(Seen({{Finger(In::Down, 100)}, {}}), (std::vector{Out::TouchDown}));
 }
 
 TEST(Gestures, ThePointerIsTheMouseOrTheFirstFinger) {
     using In = InputEvent::Kind;
-    constexpr int Mouse = 0, FirstFinger = 1, SecondFinger = 2;
+    constexpr int FirstFinger = 1, SecondFinger = 2;
     for (const int pointer : {Mouse, FirstFinger}) {
         Input::Clear();
         for (const InputEvent& event : {Finger(In::Down, 100, 100, pointer), Finger(In::Move, 300, 200, pointer),

@@ -111,6 +111,7 @@ TEST_F(Ghosts, FadeNearThePlayerAndAtTheEndOfTheirLap) {
         player.SetFade(metres, look);
         return look.front()->GetFloat("_Transparency");
     };
+    // The ghost is faintest up to 3 metres from the player, and no longer faded from 15 metres on.
     EXPECT_FLOAT_EQ(opacityFrom(1), player.MinFade);
     EXPECT_FLOAT_EQ(opacityFrom(9), (player.MinFade + player.MaxFade) / 2);
     EXPECT_FLOAT_EQ(opacityFrom(40), 1);

@@ -55,8 +55,8 @@ struct Saver {
         Id = answer["_id"].AsString();
         Token = answer["AD"]["T"].AsString();
     }
-    // Each save begins with its number. Up to a limit, each is a little longer than the one before, so that it needs
-    // new room on the disk.
+    // Saves a wallet whose text BD begins with the save's number. Up to a limit, each text is a little longer than the
+    // one before, so that it needs new room on the disk.
     bool Save(server::GameServer& game, int number) {
         const Json wallet = Json::Object(
             {{"BD", std::to_string(number) + std::string(4000 + static_cast<std::size_t>(number % 500) * 20, '.')}});
@@ -96,7 +96,7 @@ TEST_F(FullDisk, LosesNoSaveThatWasAcknowledged) {
 TEST_F(FullDisk, IsTheReasonThatTheServerGivesWhenItCannotStart) {
     if (!_mounted) GTEST_SKIP() << "needs a disk of its own, which only root can make";
     {
-        const server::GameServer game(_place / "server");
+        const server::GameServer game(_place / "server");  // makes its files while there is room
     }
     int failed = 0;
     for (const std::uintmax_t freeKB : {0, 40, 80, 120, 160, 260, 300}) {

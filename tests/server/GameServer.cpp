@@ -41,13 +41,13 @@ protected:
     }
     Player Join() { return Read(game.Handle(Endpoints::LOGIN, "", Login("", ""))); }
     Json Ask(const Player& player, const char* path, const std::string& data, int status = 200) {
-        const auto answer = game.Handle(path, player.Token, R"({"$id":"1","D":)" + data + "}", home);
+        const auto answer = game.Handle(path, player.Token, R"({"$id":"1","D":)" + data + "}", callerAddress);
         EXPECT_EQ(answer.Status, status) << path << answer.Body;
         return engine::ParseJson(answer.Body).Value;
     }
 
     server::GameServer game{engine::Files::Data(), "key"};
-    std::string home;  // of the caller
+    std::string callerAddress;  // empty for the host's own game
 };
 
 TEST_F(Server, LetsInOnlyWithThePassword) {
@@ -64,7 +64,7 @@ TEST_F(Server, LetsInOnlyWithThePassword) {
 
 TEST_F(Server, TellsGamesTheSettingsInItsFolder) {
     const auto settings = [](const server::GameServer& server) {
-        return engine::ParseJson(server.Handshake(0).Body).Value["settings"];
+        return engine::ParseJson(server.Handshake(/*backendPort=*/0).Body).Value["settings"];
     };
     EXPECT_TRUE(settings(game).IsNull());
     const std::filesystem::path folder = engine::Files::Data() / "with-settings";
@@ -259,7 +259,7 @@ TEST_F(Server, HealsARecordThatCannotBeRead) {
     server::Database records(engine::Files::Data() / "players.sqlite");
     records.Run("UPDATE players SET record = substr(record, 1, 20)");
     game.KeepCopy();
-    game.KeepCopy();
+    game.KeepCopy();  // for a damaged record, each new copy keeps what the copy before it had
     const auto trophies = [&](const Player& player) {
         const auto answer = game.Handle(Endpoints::LOGIN, "", Login(player.Id, player.Password));
         const Json record = engine::ParseJson(answer.Body).Value;
@@ -280,6 +280,7 @@ TEST_F(Server, OffersALostCarFromItsCopyUntilAGameSavesWithoutIt) {
             R"({"_id":")" + ann.Id + R"(","I":{"C":)" + cars + R"(},"RN":[{"W":"run","N":)" + std::to_string(number) +
                 "}]}");
     };
+    // When a record is damaged, the answer to a login also holds the server's last copy of it, as LC.
     const auto isLostCarOffered = [&] {
         game.KeepCopy();
         const auto answer = game.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password));
@@ -296,6 +297,9 @@ TEST_F(Server, OffersALostCarFromItsCopyUntilAGameSavesWithoutIt) {
     EXPECT_FALSE(isLostCarOffered());
 }
 
+// RenewLogin is called as a server starts, for its owner: the player on whose machine it runs. With `isOwnFolder`, the
+// server's folder lies in the folder of his game. Then the only player there must be the owner. Without `isOwnFolder`,
+// all players who join from then on are guests.
 TEST_F(Server, AlwaysLetsItsOwnerIn) {
     const Player ann = Join();
     EXPECT_FALSE(game.RenewLogin({{ann.Id, ann.Password}, /*isOwnFolder=*/true})) << "her login still works";
@@ -356,7 +360,7 @@ TEST_F(Server, LetsLostPlayersInPastACrowdOfNewOnes) {
     const auto come = [&](const std::string& id) {
         const Json login = Json::Object(
             {{"_id", id}, {"PPW", std::string(64, 'a')}, {"PW", "key"}, {"KN", !id.empty()}, {"BR", true}});
-        return game.Handle(Endpoints::LOGIN, "", Json::Object({{"D", login}}).Text(), "here").Status;
+        return game.Handle(Endpoints::LOGIN, "", Json::Object({{"D", login}}).Text(), /*address=*/"here").Status;
     };
     constexpr int Ok = 200;            // an answer's status
     constexpr int MostInAnHour = 200;  // new players, and as many who say that they were here before
@@ -505,41 +509,41 @@ TEST_F(Server, FindsRivalsAroundThePlayer) {
     }
 }
 
-TEST_F(Server, ListsOnlySomeOfManyMadeUpPlayers) {
+TEST_F(Server, ListsOnlySomeOfManyNewcomersFromOneAddress) {
     constexpr int Month = 31 * 86400;
-    const std::string home = "1.2.3.4";
+    const std::string sharedAddress = "1.2.3.4";
     const auto listed = [&] {
         const Json best = Ask(Join(), Endpoints::TOP_PLAYERS, R"({"L":100,"S":0})")["P"];
         return std::ranges::count(best.Items(), "Eve", [](const Json& one) { return one["PD"]["N"].AsString(); });
     };
     Player last;
     for (int i = 0; i < 15; ++i) {
-        last = Read(game.Handle(Endpoints::LOGIN, "", Login("", ""), home));
+        last = Read(game.Handle(Endpoints::LOGIN, "", Login("", ""), sharedAddress));
         Ask(last, Endpoints::SYNC_PLAYER, R"({"_id":")" + last.Id + R"(","PD":{"N":"Eve"},"P":{"T":9000000}})");
     }
     EXPECT_EQ(listed(), 10);
-    game.Handle(Endpoints::LOGIN, "", Login(last.Id, last.Password), home);
+    game.Handle(Endpoints::LOGIN, "", Login(last.Id, last.Password), sharedAddress);
     EXPECT_EQ(listed(), 10);
     server::Clock::Skipped += Month;
-    game.Handle(Endpoints::LOGIN, "", Login(last.Id, last.Password), home);
+    game.Handle(Endpoints::LOGIN, "", Login(last.Id, last.Password), sharedAddress);
     EXPECT_EQ(listed(), 11) << "a player who comes back after a month is listed like the others";
     server::Clock::Skipped -= Month;
 }
 
 TEST_F(Server, ListsNoMoreTrophiesThanCanHaveBeenWon) {
     const Player eve = Join();
-    const auto told = [&](const Json& record) { return record["P"]["T"].AsInt(); };
+    const auto trophiesIn = [&](const Json& record) { return record["P"]["T"].AsInt(); };
     const std::string save = R"({"_id":")" + eve.Id + R"(","PD":{"N":"Eve"},"P":{"T":9000000}})";
-    EXPECT_EQ(told(Ask(eve, Endpoints::SYNC_PLAYER, save)), 9000000) << "Eve's own record keeps what she says";
+    EXPECT_EQ(trophiesIn(Ask(eve, Endpoints::SYNC_PLAYER, save)), 9000000) << "Eve's own record keeps what she says";
     const auto listed = [&] {
         const Json best = Ask(eve, Endpoints::TOP_PLAYERS, R"({"L":100,"S":0})")["P"];
         const auto own = std::ranges::find(best.Items(), eve.Id, [](const Json& one) { return one["_id"].AsString(); });
-        return own == best.Items().end() ? -1 : told(*own);
+        return own == best.Items().end() ? -1 : trophiesIn(*own);
     };
     constexpr int AtFirst = 25000;  // trophies that a new player may bring along
     EXPECT_GE(listed(), AtFirst);
     EXPECT_LT(listed(), AtFirst + 100);
-    EXPECT_EQ(told(Ask(Join(), Endpoints::PLAYERCARD, R"({"_id":")" + eve.Id + R"("})")), listed());
+    EXPECT_EQ(trophiesIn(Ask(Join(), Endpoints::PLAYERCARD, R"({"_id":")" + eve.Id + R"("})")), listed());
     constexpr int Day = 86400, MostRacesADay = 400, TrophiesOfRace = 35;
     for (const int days : {1, 7, 30}) {
         server::Clock::Skipped = days * Day;
@@ -787,7 +791,7 @@ TEST_F(Laps, OfUnrankedPlayersSpurNobodyOn) {
     EXPECT_EQ(listed(), before);
     Send(ann, "desert_1", 30.5, Lap(30.5));
     server::Clock::Skipped += 86400;
-    EXPECT_GT(listed(), before + 1);
+    EXPECT_GT(listed(), before + 1) << "Ann's lap brings new rivals onto the board";
 }
 
 TEST_F(Laps, BringNobodyElseOntoTheBoardOfThatDay) {
@@ -843,6 +847,7 @@ TEST_F(Laps, ArentTakenFromOthersAndMadeQuicker) {
 }
 
 TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {
+    // A board names the drivers of the hundred best laps, and of the ten before and behind the player's own lap.
     constexpr std::size_t faster = 130, atTop = 95;
     const std::string lap = Lap(30.5), slower = Lap(31);
     for (std::size_t i = 0; i < atTop; ++i) Send(Join(), "desert_1", 30.5, lap);
@@ -928,6 +933,7 @@ TEST_F(Laps, FollowTheRoad) {
     }
 }
 
+// After an event, each driver gets a letter. Its ER tells the result: P is his place, and PS the number of drivers.
 TEST_F(Laps, EarnAPlaceWhenTheDayIsOver) {
     const Player ann = Join();
     const Json event = Ask(ann, Endpoints::EVENT_GET_EVENTS, "{}")[0];
@@ -995,9 +1001,9 @@ TEST_F(Laps, OfACrowdTakeNoPrizesFromOthers) {
         Send(player, pool.c_str(), seconds, Lap(seconds, track));
     };
     send(ann, time);
-    home = "1.2.3.4";
+    callerAddress = "1.2.3.4";
     for (int i = 0; i < 5; ++i) send(Join(), time - 0.13 * (i + 1));
-    home = "5.6.7.8";
+    callerAddress = "5.6.7.8";
     send(Join(), time - 0.95);
     server::Clock::Skipped = 2 * 86400;
     std::int64_t place = 0;

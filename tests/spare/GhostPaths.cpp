@@ -9,6 +9,7 @@ TEST(GhostPaths, AreThinnedOut) {
     Data3D lap;
     for (int i = 0; i < 10; ++i) lap.Points.push_back({static_cast<float>(i)});
     const auto points = BuildNavMeshes_CombinedGhostPaths::GetGhostPoints(lap, /*step=*/3, /*skip=*/1);
+    // Of the points 0, 3, 6 and 9, the first is skipped.
     ASSERT_EQ(points.size(), 3u);
     EXPECT_EQ(points.front().X, 3);
     EXPECT_EQ(points.back().X, 9);

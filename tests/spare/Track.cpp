@@ -180,7 +180,7 @@ TEST_F(SpareTrack, ATrackGetsTheSurroundingsThatItNames) {
     EXPECT_EQ(made->Data.TrackEnvironmentTypeId, "forest");
     EXPECT_FALSE(track.TrackGrid);
 
-    // In a track editor, the track also gets a grid on which all places are free, and no box of scenery.
+    // In a track editor, the track also gets a grid with all places free, but not the scenery of TrackHackLoader.
     builder.EditorGrid = std::make_shared<GridGraph>(3, 3, 1.0f);
     builder.EditorGrid->Nodes[4].Walkable = false;
     builder.TrackEnvironmentSources[1]->Owner().Add<TrackHackLoader>();

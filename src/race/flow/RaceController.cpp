@@ -193,8 +193,8 @@ void RaceController::ToMainMenu() {
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool mayShowCommercials = type != RaceType::VexaEvent && type != RaceType::TrackTest;
-    // After a cup, ActiveCupData is already the next cup, which has a single race. One race is also left before the end
-    // of a new player's first cup, but new players get no commercial breaks.
+    // After a cup, ActiveCupData is already the next cup, which has a single race. Only a new player's first cup has
+    // more races: before its last race, one is left, too. But new players get no commercial breaks.
     const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();

@@ -24,16 +24,16 @@ static std::string WriteDays(std::int64_t seconds, const char* beforeMinutes) {
 }
 
 // An empty text becomes ":0m", also in the formats that write a blank before the minutes.
-static std::string OrNothingLeft(const std::string& text) { return text.empty() ? ":0m" : text; }
+static std::string OrZeroMinutes(const std::string& text) { return text.empty() ? ":0m" : text; }
 
-std::string GetTimeHHMM(double seconds) { return OrNothingLeft(WriteHours(static_cast<std::int64_t>(seconds), " ")); }
+std::string GetTimeHHMM(double seconds) { return OrZeroMinutes(WriteHours(static_cast<std::int64_t>(seconds), " ")); }
 
-std::string GetTimeDDHHMM(double seconds) { return OrNothingLeft(WriteDays(static_cast<std::int64_t>(seconds), " ")); }
+std::string GetTimeDDHHMM(double seconds) { return OrZeroMinutes(WriteDays(static_cast<std::int64_t>(seconds), " ")); }
 
 std::string GetTimeDDHHMMSS(double seconds) {
     const bool isLastMinute = seconds > 0 && seconds < 60;
     if (isLastMinute) return fmt::format(" {}s", static_cast<int>(seconds));
-    return OrNothingLeft(WriteDays(static_cast<std::int64_t>(seconds), ":"));
+    return OrZeroMinutes(WriteDays(static_cast<std::int64_t>(seconds), ":"));
 }
 
 }  // namespace vexa

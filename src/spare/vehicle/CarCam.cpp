@@ -34,8 +34,8 @@ Mesh CarCam::camMesh() {
     for (const auto& [a, b, c] :
          {std::array{0u, 2u, 3u}, {0u, 3u, 1u}, {4u, 2u, 0u}, {4u, 3u, 2u}, {4u, 1u, 3u}, {4u, 0u, 1u}})
         mesh.Triangle(a, b, c);
-    constexpr float AllRound = 180;
-    mesh.RecomputeNormals(AllRound);
+    constexpr float SmoothBelow = 180;  // degrees: every edge looks round
+    mesh.RecomputeNormals(SmoothBelow);
     return mesh;
 }
 

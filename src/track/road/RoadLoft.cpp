@@ -13,7 +13,7 @@ namespace vexa {
 // Some layers have the colour "cover" at the edge of the road. Replaces it by the colour of the sand or snow that the
 // wind has left there, or else by the colour of the verge.
 static RoadLayer WithCover(RoadLayer layer, const RoadWear& wear) {
-    const bool hasSandOrSnow = wear.Cover > 0 && wear.Flakes <= 0;  // Flakes are leaves
+    const bool hasSandOrSnow = wear.Cover > 0 && wear.Flakes <= 0;  // with Flakes, leaves cover the road
     for (SectionPoint& point : layer.Section)
         if (point.Color == "cover") point.Color = hasSandOrSnow ? wear.CoverColor : "verge";
     return layer;
