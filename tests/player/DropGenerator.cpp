@@ -63,7 +63,7 @@ TEST_F(Drops, OnlyCardsThatAreStillNeeded) {
             if (car->RarityId() == rarity) complete(*car);
     };
     const auto drop = [&] { return Generator.DropCardStack(RarityId::Common, 1, /*overrideEmptyPools=*/true); };
-    Player->Progression.CareerTrophies = 100000;
+    Player->Progression.CareerTrophies = 100000;  // so all leagues are open
     const std::string last = drop().CardId;
     for (const CarValues* car : MasterCatalog::AllCars())
         if (car->RarityId() == RarityId::Common && car->Id != last) complete(*car);

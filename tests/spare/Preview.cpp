@@ -39,8 +39,8 @@ TEST_F(SparePreview, BeginsWithAllGroupsOfTheRaceAndThenShowsOneAtATime) {
     };
     Panel->Initialize(RaceType::Championship);
     EXPECT_EQ(seen(), "Track Cup ");
-    EXPECT_EQ(Panel->CurrentIndex, 1);
-    EXPECT_EQ(Panel->ChangeIcon->Sprite, "ticket");
+    EXPECT_EQ(Panel->CurrentIndex, 1) << "the last group that is shown";
+    EXPECT_EQ(Panel->ChangeIcon->Sprite, "ticket") << "the button shows which group comes next";
     Panel->OnChangeButtonPressed();
     EXPECT_EQ(seen(), "Track Event ") << "the group for events holds the track, too";
     Panel->OnChangeButtonPressed();
@@ -88,16 +88,16 @@ TEST_F(SparePreview, IsSetUpForAChosenRace) {
     auto& preview = *Panel->Owner().Get<RacePreviewSetUp>();
     auto& buttons = *Panel->Owner().Get<ViewRacePreviewPlayButtonContainer>();
     int races = 0, errors = 0;
-    const auto set = [&](const std::shared_ptr<RaceObject>& race, const char* league) {
+    const auto setUpAndGetLeague = [&](const std::shared_ptr<RaceObject>& race, const char* league) {
         preview.Initialize(RaceType::ChampionshipSprint, race, league, [&races] { ++races; }, [&errors] { ++errors; });
         return CupManager::Instance().ActiveLeague->Id;
     };
-    EXPECT_EQ(set(nullptr, ""), "street");
+    EXPECT_EQ(setUpAndGetLeague(nullptr, ""), "street");
     EXPECT_EQ(errors, 1);
     EXPECT_FALSE(buttons.inspDefaultPlayButton->IsActive());
 
     const auto race = std::make_shared<RaceObject>();
-    EXPECT_EQ(set(race, "rally"), "rally");
+    EXPECT_EQ(setUpAndGetLeague(race, "rally"), "rally");
     EXPECT_EQ(errors, 1);
     EXPECT_EQ(main.ActiveRaceObject, race);
     EXPECT_EQ(race->RaceInfo.RaceType, RaceType::ChampionshipSprint);
@@ -129,7 +129,7 @@ TEST_F(SparePreview, OnlyACupsNextRaceIsShownInColour) {
     EXPECT_EQ(description.InspRaceTypeText->Value, race.RaceInfo.TrackData.Type() + ", 2 laps");
 
     auto& count = *Panel->Owner().Find("Cup/Count")->Get<UICupRaceContainer>();
-    count.InitializeObjects({4, std::make_shared<RaceObject>()});
+    count.InitializeObjects(std::vector(4, std::make_shared<RaceObject>()));
     count.SelectCurrentTrack(1);  // the second race
     EXPECT_EQ(count.Owner().Get<Text>()->Value, "2/4");
 }

@@ -41,7 +41,7 @@ TEST_F(Grants, ANewRankNamesTheOpenLeaguesThatHaveACupForIt) {
     };
     const std::string street = MasterCatalog::GetLeague("street").Name(),
                       rally = MasterCatalog::GetLeague("rally").Name();
-    EXPECT_EQ(reach(4).Title, "Rookie 5");
+    EXPECT_EQ(reach(4).Title, "Rookie 5") << "ranks count from 0";
     EXPECT_NE(reach(4).News.find(street), std::string::npos);
     EXPECT_EQ(reach(4).News.find(rally), std::string::npos);
     Player->Progression.CareerTrophies = MasterCatalog::GetLeague("rally").UnlockTrophyRequirement;
@@ -56,7 +56,7 @@ TEST_F(Grants, OnlyVIPPlayersGetTheExtraCards) {
     EXPECT_EQ(Cards(loot.VipCards[0]->Id.c_str()), 0);
     Player->Profile.IsVIP = true;
     const Loot more = OpenChest(chest);
-    EXPECT_TRUE(more.VipCards.empty());
+    EXPECT_TRUE(more.VipCards.empty()) << "nothing is held back from a VIP";
 }
 
 TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
@@ -73,6 +73,7 @@ TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
     chest.CoinsMax = 1500;
     chest.TotalCardsInChest = 30;
     EXPECT_EQ(CardsIn(chest, "Menu/Shop/Cards"), "30 cards");
+    // A row of cards names a whole number and the next one, even when exactly 1 card is expected.
     EXPECT_EQ(content(chest), (Rows{"4 - 5", "1 - 2", ToMoneyFormat(500) + " - " + ToMoneyFormat(1500)}));
     chest.DropLogic = ChestDropLogic::RoyaleScalable;
     // For legendary, epic, rare and common cards: 1000 stands for one card in 1000, and 0 for none.
@@ -106,6 +107,7 @@ static Sprite RowOf(const DropCardStack& stack, const ChestAssetData& chest) {
 TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {
     const Sprite commons = MasterCatalog::GetRarity(RarityId::Common).CardIconMystery;
     for (const ChestAssetData& chest : MasterCatalog::AllChests())
+        // With 9000 trophies all leagues are open.
         for (const auto& [trophies, isVIP] : {std::pair(0, false), std::pair(0, true), std::pair(9000, false)}) {
             SCOPED_TRACE(chest.Id + " " + std::to_string(trophies) + (isVIP ? " VIP" : ""));
             Player->Progression.CareerTrophies = trophies;
@@ -124,7 +126,7 @@ TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {
                 for (const auto& [row, amount] : cards) drawn[row].insert(amount);
                 totals.insert(total);
             }
-            const auto [fewest, most] = Promised(CardsIn(chest, "Menu/Shop/Cards"), /*isVIP=*/false);
+            const auto [fewest, most] = Promised(CardsIn(chest, "Menu/Shop/Cards"), isVIP);
             EXPECT_GE(*totals.begin(), fewest);
             EXPECT_LE(*totals.rbegin(), most);
             const std::vector<ChestContentRow> rows = ContentOf(chest);
@@ -135,8 +137,8 @@ TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {
                 const std::set<int>& seen = drawn[row.Icon];
                 EXPECT_GE(*seen.begin(), from) << row.Amount;
                 EXPECT_LE(*seen.rbegin(), to) << row.Amount;
-                // Common cards fill the crate up, so their number depends on all others. Chance hardly ever draws the
-                // fewest or the most that there could be.
+                // Common cards fill the crate up, so their number depends on all others. VIPs draw from one stack
+                // twice. Chance hardly ever brings such sums to the fewest or the most that there could be.
                 if (row.Icon != commons && !isVIP)
                     EXPECT_EQ(std::pair(*seen.begin(), *seen.rbegin()), std::pair(from, to));
             }
@@ -151,6 +153,7 @@ TEST_F(Grants, APlayerWhoBecomesAVIPGetsTheCardThatWasHeldBack) {
     EXPECT_EQ(GiveRewards({{"dcSilver", RewardType::Chest, 2}}, "event").VipCards.size(), 2u) << "one from each crate";
 }
 
+// A car can be driven with 10 of its cards, or once it is above level 1.
 TEST_F(Grants, TellWhatIsNewAndWhichCarCanBeDriven) {
     static constexpr struct {
         const char* Card;

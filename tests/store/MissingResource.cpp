@@ -27,8 +27,8 @@ TEST_F(Lack, OfCoinsIsPaidInGemsRoundedUp) {
 }
 
 TEST_F(Lack, OfTicketsAndCardsIsEndedByProductsOfTheShop) {
-    StoreManager::Instance().GetLocalStore();
-    Has("HC").Amount = 75;  // enough for three tickets and a crate with cards
+    StoreManager::Instance().GetLocalStore();  // lists anew what the shop sells
+    Has("HC").Amount = 75;                     // enough for three tickets and a crate with cards
     EXPECT_TRUE(MissingResource::Buy(MissingResourceType::EventTicket, /*missing=*/1, /*needed=*/1));
     EXPECT_EQ(Has("ET").Amount, 3);
     EXPECT_TRUE(MissingResource::Buy(MissingResourceType::Card, /*missing=*/5, /*needed=*/20));

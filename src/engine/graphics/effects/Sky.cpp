@@ -84,8 +84,10 @@ static std::vector<DomeCorner> MakeDome(int columns, int rows) {
 void Sky::Draw() {
     constexpr int columns = 48, rows = 17;
     if (!_dome) {
+        constexpr VertexBuffer::Attribute direction{.Offset = 0, .Components = 3};
+        constexpr VertexBuffer::Attribute uv{.Offset = sizeof(Vector3), .Components = 2};
         _dome = std::make_unique<VertexBuffer>(static_cast<int>(sizeof(DomeCorner)),
-                                               std::vector<VertexBuffer::Attribute>{{0, 3}, {12, 2}});
+                                               std::vector<VertexBuffer::Attribute>{direction, uv});
         _dome->SetVertices(MakeDome(columns, rows));
         std::vector<std::uint32_t> indices;
         for (std::uint32_t row = 0; row < rows; ++row) {
