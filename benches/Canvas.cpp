@@ -19,8 +19,9 @@ public:
     static constexpr std::size_t MovingCard = 9;
 
     void OnCreated() override {
-        Add<Image>(Owner(), Anchor::Fill, {}, {}).BottomTint = Color::Hex("#140E25");
-        Owner().Children().back()->Get<Image>()->Tint = Color::Hex("#4B3A78");
+        auto& background = Add<Image>(Owner(), Anchor::Fill, {}, {});
+        background.Tint = Color::Hex("#4B3A78");
+        background.BottomTint = Color::Hex("#140E25");
         for (int i = 0; i < Columns * Rows; ++i) AddCard(i);
         _headline = &Write(Owner(), Anchor::Top, {0, -14}, {700, 40}, "Twelve tracks, six rivals, one evening", 28);
     }

@@ -154,7 +154,8 @@ static double SlowerBy(double weakness, double practice) {
     return usual - extra + Unpractised * (1 - practice);
 }
 
-// Up to a tenth of a second, so that no two people have the same time.
+// Up to a tenth of a second, so that no two people have the same time. Draw returns a number from 0 to 1 that looks
+// random, but is always the same for this person and this text.
 static double OwnFraction(const Person& person) { return person.Draw("ms") / 10; }
 
 std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int trophies, std::int64_t now) const {

@@ -171,7 +171,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_FALSE(challenge.ClaimReward());
     EXPECT_TRUE(challenge.ClaimPlacementRewards().empty()) << "the challenge hasn't ended yet";
 
-    ASSERT_TRUE(Come(5));
+    ASSERT_TRUE(Come(5));  // a challenge lasts 4 days
     int refusals = 0;
     const LogListener earlier = SetLogListener(
         [&](LogLevel, std::string_view line) { refusals += line.find("this score can't be") != line.npos; });
@@ -189,7 +189,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
         << "the claims of the second and the third milestone weren't saved, so these are paid now";
     EXPECT_TRUE(challenge.ClaimPlacementRewards().empty());
     challenge.StartEvent(event);
-    EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::None);
+    EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::None) << "it is over, and doesn't begin again";
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(IsSaved());
     ASSERT_TRUE(Come());
@@ -232,7 +232,7 @@ TEST_F(Events, APlacePaysItsRewardWhateverLeaguesAreOpen) {
 TEST_F(Events, AChallengeWithoutPointsMakesRoomForTheNext) {
     OpenChallenge();
     const std::string first = challenge.ActiveRaceEvent->Data.Id;
-    ASSERT_TRUE(Come(41));
+    ASSERT_TRUE(Come(41));  // long after its end
     OpenChallenge();
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, first);
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::Active);
@@ -243,7 +243,7 @@ TEST_F(Events, AChallengeFromTheFutureGivesWayToTodays) {
     OpenChallenge();
     const std::string today = challenge.ActiveRaceEvent->Data.Id;
     ASSERT_TRUE(Come(30));
-    Preferences::Delete(RaceEventController::Stored);
+    Preferences::Delete(RaceEventController::Stored);  // the device forgets today's challenge
     OpenChallenge();
     ASSERT_NE(challenge.ActiveRaceEvent->Data.Id, today);
     ASSERT_TRUE(Come(-30));

@@ -78,7 +78,7 @@ TEST(Spline, EndsStraightWhereAHandleLiesOnItsKnot) {
         road.ComputeLength();
         for (const float fraction : {0.0f, 0.98f, 1.0f})
             EXPECT_GT(Dot(road.FrameAt(fraction).Forward, Vector3{0, 0, -1}), 0.999f) << fraction;
-        EXPECT_EQ(road.FrameAt(1).Radius, 0);
+        EXPECT_EQ(road.FrameAt(1).Radius, 0) << "the road is straight";
     }
 }
 
@@ -104,14 +104,15 @@ TEST(Loft, ARoadFacesUpAndMayRunPastTheEndOfItsLine) {
 // Wheels roll straight on from cut to cut. The visible bend may lie beside that ground, but not above or below it.
 TEST(Loft, RoundedBendsKeepTheHeightOfTheGround) {
     const float radius = 50;
+    const float mostTurn = 1.6f;  // degrees from one rounded cut to the next
     Spline circle = Circle(radius);
     for (const auto& knot : circle.Knots) knot->Twist = 8;
     circle.ComputeLength();
     const std::vector<SplineFrame> cuts = CutSpline(circle, 0.1f, 0.6f), round = RoundBends(cuts);
     ASSERT_GT(round.size(), 2 * cuts.size());
-    std::size_t cut = 0;
+    std::size_t cut = 0;  // the last of `cuts` that the loop has passed
     for (std::size_t i = 0; i < round.size(); ++i) {
-        if (i > 0) EXPECT_GT(Dot(round[i].Right, round[i - 1].Right), std::cos(1.6f * DegreesToRadians));
+        if (i > 0) EXPECT_GT(Dot(round[i].Right, round[i - 1].Right), std::cos(mostTurn * DegreesToRadians));
         EXPECT_NEAR(std::hypot(round[i].Position.X, round[i].Position.Z), radius, 0.01f);
         if (cut + 1 < cuts.size() && round[i].Position == cuts[cut + 1].Position) ++cut;
         const Vector3 up = Normalized(cuts[cut].Up + cuts[std::min(cut + 1, cuts.size() - 1)].Up);

@@ -102,11 +102,13 @@ TEST_F(ScalableCrate, CoinsFollowTheCrateAndThePlayersLevel) {
         EXPECT_TRUE(coins == 10 || coins == 11) << coins << ": an amount lies below CoinsMax";
     }
 
-    // The share of missing coins grows from level 1 to level 15.
+    // A player who lacks coins gets a share of the missing ones. It grows from level 1 to level 15.
     EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 0), 0.3);
     EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 8), 0.45);
     EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 40), 0.6);
+}
 
+TEST_F(ScalableCrate, ACardCanBeDrawnFromALeague) {
     EXPECT_FALSE(Drops.DropCardStack("street", /*amount=*/3).CardId.empty());
 }
 

@@ -21,7 +21,8 @@
 namespace vexa {
 namespace {
 
-constexpr const char* Ring = "96632221447";  // a round track, as Workshop::Draw reads it
+// A round track. Each digit leads the road on by a cell, in a direction as on a number pad.
+constexpr const char* Ring = "96632221447";
 
 // Drives on tracks that the player has drawn.
 struct TestDrive : testing::Test {
@@ -48,8 +49,8 @@ struct TestDrive : testing::Test {
         builder.IsSeen = false;
         return *Track::CreateTrack(track, builder);
     }
-    static bool RunUntil(const std::function<bool()>& condition, float limit) {
-        for (float t = 0; t < limit && !condition(); t += GuestRace::Frame) World::Instance().Frame(GuestRace::Frame);
+    static bool RunUntil(const std::function<bool()>& condition, float seconds) {
+        for (float t = 0; t < seconds && !condition(); t += GuestRace::Frame) World::Instance().Frame(GuestRace::Frame);
         return condition();
     }
 };

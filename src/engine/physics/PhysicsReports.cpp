@@ -131,7 +131,7 @@ bool PhysicsWorld::NoteTouch(const btPersistentManifold& manifold) {
 
 Vector3 PhysicsWorld::VelocityBefore(const Collider& collider, Vector3 at) {
     if (!collider._body) return Vector3::Zero;
-    // The game moves a kinematic body, and no hit slows it down: it is as fast now as before.
+    // The game moves a kinematic body, and no hit slows it down: it is as fast now as before the step.
     if (collider._body->Kinematic) return collider._body->PointVelocity(at);
     const BodyState& state = *collider._body->_state;
     return state.VelocityBefore +

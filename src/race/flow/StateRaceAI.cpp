@@ -53,11 +53,11 @@ void StateRaceAI::ShowTimeLeft() {
 
 void StateRaceAI::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
     StateRace::PlayerFinishedLap(lapTimes);
-    const int next = lapTimes.LapIndex() + 1, laps = _activeRace->BaseData.LapCount;
-    ShowLap(next);
-    if (next > laps) return;
-    SoundManager::PlayUISound(next == laps ? "GAME_last_lap" : "GAME_lap");
-    if (FeedbackContainer) FeedbackContainer->ShowLapFinishAnimation(next, laps);
+    const int finishedLaps = lapTimes.LapIndex(), nextLap = finishedLaps + 1, laps = _activeRace->BaseData.LapCount;
+    ShowLap(nextLap);
+    if (nextLap > laps) return;
+    SoundManager::PlayUISound(nextLap == laps ? "GAME_last_lap" : "GAME_lap");
+    if (FeedbackContainer) FeedbackContainer->ShowLapFinishAnimation(nextLap, laps);
 }
 
 }  // namespace vexa
