@@ -9,7 +9,7 @@ namespace vexa {
 // Whatever happens, no car may lean with some wheels in the air.
 TEST(WheelsOnTheRoad, NoCarLeansWhereCarsArePushedOrLand) {
     Application::SetHeadless(true);
-    Time::DriveByHand(1e9);
+    Time::DriveByHand(/*unixStart=*/1e9);
     for (const auto& [track, seed] : {std::pair("forest_3", 2), {"forest_3", 8}, {"desert_2", 4}, {"desert_2", 10}}) {
         RaceRunSettings settings;
         settings.Track = track;

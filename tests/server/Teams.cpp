@@ -391,7 +391,7 @@ TEST_F(TeamServer, OnlySomeOfACrowdCountForTheTrophiesAndTheWorkOfATeam) {
     }
     EXPECT_EQ(Team(ann, team).TeamMembers.size(), Crowd + 1);
     EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
-    server::Clock::Skipped += 7 * 86400;
+    server::Clock::Skipped += Week;
     EXPECT_EQ(work(), alone * (Counted + 1));
     server::Clock::Skipped += 30 * 86400;
     logIn();
@@ -430,7 +430,6 @@ TEST_F(TeamServer, BroughtTrophiesOfFurtherNewcomersCountForTheTeamAfterADay) {
     server::Clock::Skipped += 86400;
     game.Tidy();
     EXPECT_EQ(Team(ann, team).TeamTrophies, 6 * Brought) << "now all six newcomers count";
-    server::Clock::Skipped -= 86400;
 }
 
 TEST_F(TeamServer, AfterThreeRemovalsAnAddressNeedsAnInvitation) {
@@ -814,7 +813,7 @@ TEST_F(TeamServer, AMemberGetsALetterEachTimeHeIsSentAway) {
         ASSERT_TRUE(Kick(ann, team, ben));
         EXPECT_FALSE(Kick(ann, team, ben)) << "the first answer may have been lost";
         EXPECT_EQ(letters(), time);
-        ++server::Clock::Skipped;
+        ++server::Clock::Skipped;  // a mailbox takes only one such letter in a second
     }
     ASSERT_TRUE(JoinTeam(ben, team));
     ASSERT_TRUE(Kick(ben, team, ben));
@@ -919,7 +918,8 @@ TEST_F(TeamServer, ATeamThatWasFoundedWhileTheClockWasAheadGoesOn) {
     server::GameServer later(engine::Files::Data(), "key");
     const vexa::TeamDTO now = Team(ann, team);
     for (const auto& member : now.TeamMembers)
-        EXPECT_LE(member.JoinDate, server::TeamBoards::WeekOf(server::Clock::Now()));
+        EXPECT_LE(member.JoinDate, server::TeamBoards::WeekOf(server::Clock::Now()))
+            << "all members count for this week's boards";
     const Json chat = Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", team}}));
     ASSERT_EQ(chat["CE"].Size(), 2u);
     EXPECT_LE(chat["CE"][1]["TS"].AsInt(), server::Clock::Now());
@@ -950,17 +950,18 @@ TEST_F(TeamServer, MembersOfMadeUpTeamsTalkAndWork) {
         for (const vexa::PlayerDTO& member : *shown.TeamMembersExpanded)
             if (member.Id == message["S"]["SID"].AsString())
                 EXPECT_EQ(member.Profile->Avatar, message["S"]["SA"].AsString()) << member.Profile->Name;
-    const auto done = [&] {
+    const auto tasksDone = [&] {
         double all = 0;
         const vexa::TeamDTO now = Team(ann, team);
         for (const auto& board : now.TeamCollaboration->Boards)
             for (const auto& task : board.Tasks) all += task.Amount / task.Requirement;
         return all;
     };
-    server::Clock::Skipped += server::TeamBoards::WeekOf(server::Clock::Now()) + Week - server::Clock::Now();
-    const double before = done();
+    const std::int64_t now = server::Clock::Now(), monday = server::TeamBoards::WeekOf(now) + Week;
+    server::Clock::Skipped += monday - now;
+    const double before = tasksDone();
     server::Clock::Skipped += 6 * 86400;
-    EXPECT_GT(done(), before + 5);
+    EXPECT_GT(tasksDone(), before + 5);
 }
 
 TEST_F(TeamServer, TasksAskForRoundNumbers) {

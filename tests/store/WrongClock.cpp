@@ -73,7 +73,7 @@ TEST_F(WrongClock, FreeTicketsComeBack) {
 }
 
 TEST_F(WrongClock, WhatWasPaidArrives) {
-    EXPECT_TRUE(LocalAppStore().TakePayment("gems_small", 0));
+    EXPECT_TRUE(LocalAppStore().TakePayment("gems_small", /*delay=*/0));
     TimeUtils::SaveServerTime(Today);
     EXPECT_EQ(LocalAppStore().Unfinished().size(), 1u);
 }
@@ -107,7 +107,7 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
         TimeUtils::SaveServerTime(Today + each.Bought - Day);  // the game was also started on the day before
         TimeUtils::SaveServerTime(Today + each.Bought);
         LocalAppStore store;
-        ASSERT_TRUE(store.TakePayment(Purchaser::VIPProduct, 0));
+        ASSERT_TRUE(store.TakePayment(Purchaser::VIPProduct, /*delay=*/0));
         ASSERT_TRUE(store.Confirm(store.Unfinished().at(0).Transaction));
         for (const Start& start : each.Starts) {
             TimeUtils::SaveServerTime(Today + start.At);

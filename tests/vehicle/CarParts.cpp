@@ -161,7 +161,7 @@ TEST(Car, ItsShadowGoesWithIt) {
     drive.Start({});
     Drv_CarControllerV3& car = drive.Car();
     auto& effects = *Instantiate("vehicles/car-effects")->Get<CarChassisEffects>();
-    effects.MyStart(car, {}, {2, 4});
+    effects.MyStart(car, /*effectPosition=*/{}, /*shadowSize=*/{2, 4});
     for (const bool isThere : {true, false}) {
         car.Owner().SetActive(isThere);
         World::Instance().Frame(Time::FixedStep);
@@ -392,7 +392,6 @@ TEST(CarFiles, ABrokenFileIsReportedFieldByFieldAndItsCarStillDrives) {
     for (const char* field : {"WheelRadius", "NewSpeedCurve", "WheelPowers", "FrontLeftWheelPos"})
         EXPECT_TRUE(names(field)) << field;
     EXPECT_TRUE(RepairCarValues(broken).empty());
-    broken.EngineTorgue = 1000;
     TestDrive drive(broken, TestDrive::Place::Plain);
     drive.Start({});
     EXPECT_TRUE(drive.ReachSpeed(90));
@@ -402,7 +401,7 @@ TEST(CarFiles, AllShippedFilesAreSound) {
     for (const std::string& file : Files::List("cars")) {
         Problems problems;
         auto values = FromJson<CarValues>(Files::ReadJson(Files::Content() / (file + ".json")), &problems);
-        values.File = file.substr(5);
+        values.File = file.substr(5);  // without "cars/"
         EXPECT_TRUE(problems.empty()) << file << ": " << problems[0];
         const Problems repaired = RepairCarValues(values);
         EXPECT_TRUE(repaired.empty()) << repaired[0];

@@ -75,7 +75,7 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
         // A car whose speed sways a little around that of a gear change stays in its gear.
         const auto& keys = Engine().GearBox.Keys;
         const auto gearEnd = std::adjacent_find(keys.begin(), keys.end(), [](const auto& end, const auto& next) {
-            return end.Time > 1.7f && end.Value > next.Value;  // hundreds of km/h, and pitches
+            return end.Time > 1.7f && end.Value > next.Value;  // Time is in hundreds of km/h, Value is a pitch
         });
         ASSERT_NE(gearEnd, keys.end());
         const float changeSpeed = gearEnd->Time * 100;  // km/h
