@@ -76,7 +76,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
         }
         if (isFirstOfWeek) {
             ASSERT_TRUE(Join(event));
-            DriveLap(*event, 0.8f);
+            DriveLap(*event, 0.8f);  // faster than all others
         }
 
         if (day == 1) {

@@ -27,7 +27,7 @@ TEST(PlayerFolder, ServesOneGameAtATime) {
         World::Instance().Clear();
         Preferences::Save();
     }
-    EXPECT_FALSE(std::filesystem::exists(folder / "preferences.json"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "preferences.json")) << "the second game has saved in this folder";
     first.reset();
     EXPECT_TRUE(PlayerFolder().IsOurs());
 }

@@ -121,7 +121,7 @@ TEST_F(RaceScene, TheLeaguesNextCrateWaitsUntilTheRaceIsOver) {
     LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
     TimeUtils::SaveServerTime(1'700'000'000);
     PlayerWalletManager::Instance().Initialize(PlayerData::Self->Wallet);
-    PlayerData::Self->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#1", 10)};
+    PlayerData::Self->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#1", /*amount=*/10)};
     box.LeagueLootboxCarId[0] = "v_str#3";
     box.LastLeagueLootboxGenerationTime[0] = TimeUtils::CurrentTime() - Gval::leagueChestCycleTime;
     Run(0.5f);
