@@ -8,7 +8,6 @@
 #include "reports/Apart.h"
 #include "reports/Trial.h"
 #include "server/Clock.h"
-#include "server/Ghosts.h"
 #include "server/events/HotLapEvents.h"
 #include "track/records/LoadTrack.h"
 
@@ -106,7 +105,6 @@ static double MeanStanding(HotLapTrial trial) {
     server::Database database(folder / "server.db");
     const server::People people(folder);
     server::Mail mail(database);
-    server::Ghosts ghosts(database);
     const server::HotLapEvents events(database, people, mail);
     double sum = 0;
     for (std::size_t i = 0; i < tracks.size(); ++i)

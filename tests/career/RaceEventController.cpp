@@ -15,7 +15,7 @@ TEST_F(SignedIn, AChallengeGoesOnWhenAnUpdateHasWithdrawnItsCar) {
     RaceEventController& challenge = RaceEventController::Instance();
     challenge.Initialize();
     ASSERT_TRUE(challenge.ActiveRaceEvent);
-    EXPECT_TRUE(challenge.IsFeaturedCar(challenge.FeaturedCar()->Id));
+    EXPECT_TRUE(challenge.IsFeaturedCar(challenge.FeaturedCar()->Id)) << "the car that is shown earns the extra points";
     challenge.ActiveRaceEvent.reset();
     Preferences::Delete(RaceEventController::Stored);
 }

@@ -44,7 +44,7 @@ protected:
         EXPECT_TRUE(Localization::Find(term)) << "missing text: " << term;
     }
     static void ExpectText(std::string_view prefix, std::string id) {
-        std::ranges::replace(id, '#', ' ');
+        std::ranges::replace(id, '#', ' ');  // translations write the id "v_str#9" as "v_str 9"
         ExpectText(std::string(prefix) + id);
     }
     static void ExpectReadable(const std::string& name) {
@@ -240,6 +240,7 @@ TEST_F(Content, TranslatedPeopleSayWhatTheySayInEnglish) {
     const Json talk = Files::ReadJson(Files::Content() / "catalog/team-talk.json");
     for (const char* part : {"Talk", "Welcomes"})
         for (const Json& line : talk[part].Items()) said.insert("People/" + line.AsString());
+    // Each line of teams.txt is a team's name, a "|" and its description.
     std::istringstream teams(Files::Read(Files::Content() / "catalog/teams.txt").value_or(""));
     for (std::string team; std::getline(teams, team);) said.insert("People/" + team.substr(team.find('|') + 1));
     for (const auto& [code, name] : Localization::Languages()) {

@@ -19,8 +19,9 @@ TEST(MultiplayerCar, IsNeverSolidWhileItIsHidden) {
         const auto& race = Object::Create("Race").Add<OnlineRace>();
         auto driver = std::make_shared<OpponentData>();
         driver->Build.Car = std::make_shared<InventoryCarData>("v_str#6", 1);
-        Object& car =
-            OpponentCarBuilder::BuildMultiplayerOpponentCar(false, driver, Physics::Layer("Opponent1"), 1).Owner();
+        Object& car = OpponentCarBuilder::BuildMultiplayerOpponentCar(
+                          /*mayBeTakenOver=*/false, driver, Physics::Layer("Opponent1"), /*attributeChange=*/1)
+                          .Owner();
         auto& online = car.Add<MultiplayerCar>();
         online.Init(std::make_shared<relay::Player>(7));
         const auto isSolid = [&] {
@@ -30,8 +31,8 @@ TEST(MultiplayerCar, IsNeverSolidWhileItIsHidden) {
         EXPECT_TRUE(online.IsSeen() && isSolid()) << "on the grid";
         float seen = 0;
         for (float time = 0; time < 10; time += Time::FixedStep) {
-            online.OnReceiveCarKilled(/*reason=*/2);
-            if (tellsWhere) online.OnDataReceived(MultiplayerData{.Timestamp = race.Now()}.GetBytes(), 0);
+            online.OnReceiveCarKilled(static_cast<int>(KillReason::OFF_ROAD));
+            if (tellsWhere) online.OnDataReceived(MultiplayerData{.Timestamp = race.Now()}.GetBytes(), /*offset=*/0);
             World::Instance().Frame(Time::FixedStep);
             if (online.IsSeen()) seen += Time::FixedStep;
             ASSERT_TRUE(online.IsSeen() || !isSolid()) << time;

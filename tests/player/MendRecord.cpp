@@ -12,6 +12,7 @@ TEST(MendRecord, ARecordFromBeforeClaimsWereNotedIsNotDamaged) {
     const Json withoutClaims = stateWith(R"({"Progressions":[],"Completed":[]})"),
                withClaims =
                    stateWith(R"({"Progressions":[],"Completed":[],"Claims":[{"Id":"letter","Gained":{"SC":7}}]})");
+    // MendRecord takes what is damaged in the first record from the second one.
     Mending found;
     EXPECT_EQ(MendRecord(withoutClaims, withClaims, found)["JD"].Text(), withoutClaims["JD"].Text());
     EXPECT_EQ(MendRecord(withClaims, withoutClaims, found)["JD"].Text(), withClaims["JD"].Text());
