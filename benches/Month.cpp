@@ -142,7 +142,8 @@ static const Figure Figures[] = {
     {"new-league-place", "th", "1.5..3", PlaceInNewLeagues},
 };
 
-// Each figure is measured twice: on paper, which takes seconds, and in driven races, which takes hours.
+// Each figure is measured twice: on paper, which takes seconds, and in driven races, which takes hours. Figures with
+// the same word in `Shares` come from the same careers, and are measured together.
 static const bool areRegistered = [] {
     for (const Figure& figure : Figures) {
         Bench(figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(true); }, {.Shares = "months"});
@@ -199,7 +200,7 @@ static const std::vector<Upgraded>& FiveParts() {
     };
     for (const auto& [trophies, level] : {std::pair(500, 2), std::pair(1200, 3), std::pair(3000, 5)}) {
         std::vector<std::function<std::string()>> jobs;
-        for (const int parts : {0, 1})
+        for (const int partsLevel : {0, 1})  // 0: without parts
             for (const std::string& track : ShippedTracks())
                 for (int seed = 1; seed <= seeds; ++seed)
                     jobs.push_back([=, trophies = trophies, level = level] {
@@ -208,7 +209,7 @@ static const std::vector<Upgraded>& FiveParts() {
                                          .Hands = "booster",
                                          .Seed = seed,
                                          .Level = level,
-                                         .Parts = parts,
+                                         .Parts = partsLevel,
                                          .Trophies = trophies});
                     });
         Mean means[2];  // without parts, and with them: each is half of the answers

@@ -28,8 +28,8 @@ public:
         std::int64_t Since = 0;  // when he first came to this server
     };
     // Keeps a score that a driver has sent. In an event, he gets no more points than he can have won by now. Returns
-    // false and keeps nothing when a score is negative or absurdly high, when its event isn't
-    // running, or when the driver already stands on very many boards.
+    // false and keeps nothing when a score is negative or absurdly high, when its event isn't running, or when the
+    // driver already stands on very many boards.
     bool Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now);
 
     struct Wanted {

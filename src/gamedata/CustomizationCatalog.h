@@ -14,7 +14,7 @@ struct CustomizationAssetData {
     const vexa::Rarity* Rarity = nullptr;
     vexa::UnlockType UnlockType = vexa::UnlockType::Career;
     int UnlockTrophies = 0;
-    std::string StatId;
+    std::string StatId;  // the id in statistics
     Sprite CardIcon;
     // True for a paint or a skin that some cars have from the start. Such a car can always wear it, and there are no
     // cards of it.

@@ -20,7 +20,7 @@ static bool ShowAdvertised(std::string_view car) {
     const Spline& road = *track->CenterLine();
     const SplineFrame at = road.FrameAt(ad->Metres / road.Length());
     const Quaternion heading = Quaternion::LookRotation(at.Forward);
-    ParkCar(*MasterCatalog::FindCarOfFile(car), nullptr)
+    ParkCar(*MasterCatalog::FindCarOfFile(car), /*parent=*/nullptr)
         .SetPlace(at.Position, Quaternion::LookRotation(at.Forward, at.Up));
 
     // The camera stands low. It aims a little to the left of the car, because the words stand on the picture's left.

@@ -14,11 +14,13 @@ TEST_F(SignedIn, TheCarOfTheChallengeShowsHowMuchStrongerItIs) {
         std::int64_t EndsAt() const override { return TimeUtils::CurrentTime() + (24 + 14) * 3600; }
     } challenge;
     RaceEvents::Bind(challenge);
-    const auto featured = std::make_shared<InventoryCarData>("v_str#2", 10);
-    const auto other = std::make_shared<InventoryCarData>("v_str#3", 10);
+    constexpr int Cards = InventoryCarData::CardsToUnlock;
+    const auto featured = std::make_shared<InventoryCarData>("v_str#2", Cards);
+    const auto other = std::make_shared<InventoryCarData>("v_str#3", Cards);
     EXPECT_GT(RacePower(featured), Player->PlayerBuilds.PowerOf(featured));
     EXPECT_EQ(RacePower(other), Player->PlayerBuilds.PowerOf(other));
     const int own = Player->PlayerBuilds.PowerOf(featured);
+    // Behind the car's own power stands what the challenge lends it, in a colour tag.
     EXPECT_TRUE(PowerText(*featured, own).starts_with("Power " + std::to_string(own) + " <"));
     EXPECT_NE(PowerText(*featured, own).find("+20%"), std::string::npos);
     EXPECT_EQ(PowerText(*other, 1), "Power 1");

@@ -78,7 +78,7 @@ TEST_F(Advertisements, StatisticsTellWhatTheyWerePaidFor) {
     listener.Stats = {StatsManager::Instance().StatDictionary.at("AdOfferFinished")};
     std::string purchases;
     listener.ResponseAction = [&](const Stat& update, const Stat&) { purchases += update.InfoForAnalytics + " "; };
-    listener.UnRegisterListeners();
+    listener.UnRegisterListeners();  // does nothing before the first registration
     listener.RegisterListeners();
     for (const AdPlacement placement : {AdPlacement::LootBoxOpening, AdPlacement::DailyDeal, AdPlacement::TicketAd,
                                         AdPlacement::BonusRaceReward, AdPlacement::TripleSeasonPoints})
@@ -163,7 +163,7 @@ TEST_F(Advertisements, OneComesBeforeARaceWhenItIsDue) {
     EXPECT_EQ(TestProvider::Shown, 2) << "the failed one, and one that was seen; the next is due later";
 
     EXPECT_EQ(AdManager::LastBonusRewardAdPlayed(), 0);
-    Manager.ResetAdTimers();
+    Manager.ResetAdTimers();  // called when the player has taken or refused a bonus reward
     EXPECT_EQ(AdManager::LastBonusRewardAdPlayed(), TimeUtils::CurrentTime());
 }
 
@@ -174,7 +174,8 @@ TEST_F(Advertisements, NoneComesBeforeTheRaceThatFollowsABreak) {
     Manager.Initialize();
     Pass(410);
     ASSERT_TRUE(Manager.CommercialBreakCheck());
-    Object::Create("Menu").Add<GameEventListener>().Start(Manager.ShowInterstitial());
+    auto& anyComponent = Object::Create("Menu").Add<GameEventListener>();
+    anyComponent.Start(Manager.ShowInterstitial());
     Pass(1);
     EXPECT_EQ(TestProvider::Shown, 1);
     int raced = 0;

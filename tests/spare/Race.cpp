@@ -48,13 +48,13 @@ TEST_F(SpareRace, MarkersHaveTheirUsualValuesAtFirst) {
 }
 
 TEST_F(SpareRace, ARouteLeadsFromCheckpointToCheckpoint) {
-    constexpr bool wayPointsOnly = true;
+    constexpr bool wayPointsOnly = true, othersOnly = false;
     Object& way = Object::Create("Way");
     Object::Create("wpt 1", &way).SetPosition({1, 0, 0});
     Object::Create("tree", &way).SetPosition({2, 0, 0});
     Object::Create("old wpt", &way).SetPosition({3, 0, 0});
     EXPECT_EQ(PointsFromTransform(way, wayPointsOnly), (std::vector<Vector3>{{1, 0, 0}, {3, 0, 0}}));
-    EXPECT_EQ(PointsFromTransform(way, !wayPointsOnly), (std::vector<Vector3>{{2, 0, 0}}));
+    EXPECT_EQ(PointsFromTransform(way, othersOnly), (std::vector<Vector3>{{2, 0, 0}}));
 
     Track& track = Object::Create("Track").Add<Track>();
     track.Goal = &Object::Create("Goal").Add<GoalCheckPoint>();

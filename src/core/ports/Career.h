@@ -27,7 +27,8 @@ public:
     virtual bool IsTutorialCupComplete() { return true; }
     // Begins the next race, in the player's active car.
     virtual void LaunchRace() {}
-    // False after hot laps, which belong to no cup. False after a cup's last race, too, until the menu is open.
+    // False after hot laps, which belong to no cup. False after a cup's last race, too, until the menu is open: then
+    // the next cup counts.
     virtual bool IsCupUnfinished() { return false; }
     // True when somebody finished ahead of the player in his latest cup.
     virtual bool HasLostCup() { return false; }
