@@ -11,7 +11,7 @@ namespace vexa {
 // makes the road with the new cell, and finds the cells to which the road may go on from there.
 static double EditTime() {
     Workshop shop;
-    // The road goes up and down the grid in straight lines, side by side.
+    // The road goes up and down the grid in straight lines, with an empty column between them.
     int rows = 1;  // 1 leads up, -1 down
     while (shop.Track().TrackSegments().size() < 60)
         if (!shop.Extend(0, rows)) {

@@ -122,8 +122,8 @@ std::size_t RelayRooms::CountFrom(const std::string& name, const std::string& ad
 }
 
 std::size_t RelayRooms::CountRoomsOf(const std::string& home) const {
-    const auto found = _homes.find(home);
-    return found == _homes.end() ? 0 : found->second.Rooms;
+    const auto found = _holdings.find(home);
+    return found == _holdings.end() ? 0 : found->second.Rooms;
 }
 
 std::size_t RelayRooms::CountNamedRoomsOf(const std::string& home) const {
@@ -133,26 +133,26 @@ std::size_t RelayRooms::CountNamedRoomsOf(const std::string& home) const {
 
 bool RelayRooms::MayHold(const std::string& home, std::size_t before, std::size_t after) const {
     if (after <= before) return true;
-    const auto found = _homes.find(home);
-    const std::size_t held = found == _homes.end() ? 0 : found->second.Held;
+    const auto found = _holdings.find(home);
+    const std::size_t held = found == _holdings.end() ? 0 : found->second.Held;
     return held + (after - before) <= MostHeldByHome;
 }
 
 void RelayRooms::SetHeld(const std::string& home, std::size_t& held, std::size_t bytes) {
-    Home& sums = _homes[home];
+    Holdings& sums = _holdings[home];
     sums.Held = sums.Held - held + bytes;
     held = bytes;
-    if (sums.Held == 0) _homes.erase(home);  // it has no rooms, either: each room holds some bytes
+    if (sums.Held == 0) _holdings.erase(home);  // it has no rooms, either: each room holds some bytes
 }
 
 void RelayRooms::CountFor(const std::string& home, RelayRoom& room, std::size_t bytes) {
     room.Home = home;
     SetHeld(home, room.Held, bytes);
-    ++_homes[home].Rooms;
+    ++_holdings[home].Rooms;
 }
 
 void RelayRooms::CountForNobody(RelayRoom& room) {
-    --_homes[room.Home].Rooms;
+    --_holdings[room.Home].Rooms;
     SetHeld(room.Home, room.Held, 0);
 }
 

@@ -180,12 +180,12 @@ private:
 
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;
     std::size_t _players = 0;  // in all rooms
-    struct Home {
-        std::size_t Rooms = 0;  // the number of rooms whose master is from there
-        std::size_t Held = 0;   // bytes that these rooms and the players from there take
+    struct Holdings {
+        std::size_t Rooms = 0;  // the number of rooms whose master is from this home
+        std::size_t Held = 0;   // bytes that these rooms and the home's players take
     };
-    std::unordered_map<std::string, Home> _homes;  // by address
-    Brake _named{MostNamesTried, 600};             // the names of friends' rooms that each home has tried
+    std::unordered_map<std::string, Holdings> _holdings;  // of each home, by its address
+    Brake _named{MostNamesTried, 600};                    // the names of friends' rooms that each home has tried
     const bool _isDevelopers;
 };
 

@@ -125,7 +125,7 @@ TEST_F(BadAnswers, OpenANoticeWithTheErrorsCode) {
         {{400, R"({"message":"no","status":400})"}, lost + "2"},
         {{400, R"({"message":"no","status":400,"errorType":14})"}, lost + "14"},
         {{400, R"({"message":"no","status":400,"errorType":-3})"}, lost + "-3"},
-        {{400, R"({"message":"no","status":400,"errorType":1000})"}, "Connection lost|"},
+        {{400, R"({"message":"no","status":400,"errorType":1000})"}, "Connection lost|"},  // 1000 hides the code
         {{426, R"({"message":"old","status":426,"errorType":0})"}, "A new version is out|"},
         {{200, std::string(2 << 20, ' ')}, lost + "2"},  // longer than LongestAnswer
     };

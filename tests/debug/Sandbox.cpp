@@ -62,7 +62,7 @@ TEST_F(Sandbox, APauseStopsTheCarUntilThePlayerGoesOn) {
     EXPECT_GT(Distance(Car().rigid().StepPosition(), place), 1);
 }
 
-// A developer can open this scene by its name, without a login.
+// The scene "Game" is for trying out the relay. A developer can open it by its name, without a login.
 TEST(RelayTestScene, CarsStartWithNobodySignedIn) {
     Application::SetHeadless(true);
     World& world = World::Instance();

@@ -9,7 +9,7 @@ namespace vexa {
 TEST(LootGenerator, PartsAreCountedByTierAndQuality) {
     LootGenerator::MasterCarPartDropTable.reset();
     EXPECT_THROW(LootGenerator::GenerateCarPartBatchTest(1), std::runtime_error);
-    LootGenerator::GenerateCarPartTableTESTING(1);
+    LootGenerator::GenerateCarPartTableTESTING(/*playerTrueTier=*/1);
     const std::string text = LootGenerator::GenerateCarPartBatchTest(1000);
     constexpr int Tiers = 5, Qualities = 6;  // a line for each tier, a column for each quality
     EXPECT_EQ(std::ranges::count(text, '\n'), Tiers);

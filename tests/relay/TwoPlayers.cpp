@@ -35,7 +35,7 @@ TEST_F(TwoPlayers, SeeEachOtherAndTheSameData) {
 
 // `--connect [::1]:3000` gives a game such an address.
 TEST_F(TwoPlayers, ARelaysAddressMayStandInBrackets) {
-    const server::RelayServer relay("::1", 0);
+    const server::RelayServer relay("::1", AnyFreePort);
     if (relay.Port() == 0) GTEST_SKIP() << "this machine has no IPv6";
     First->Connect({"[::1]", relay.Port(), "lobby", {}});
     EXPECT_TRUE(Until([this] { return First->Room->HasJoinedRoom; }));

@@ -13,8 +13,10 @@ namespace vexa::relay {
 
 // Two members of a room on a relay of their own.
 struct TwoPlayers : testing::Test {
+    static constexpr int AnyFreePort = 0;
+
     // On a developer's relay, a player may end a race before it is driven.
-    explicit TwoPlayers(bool isDevelopers = false) : Relay("127.0.0.1", 0, {}, isDevelopers) {
+    explicit TwoPlayers(bool isDevelopers = false) : Relay("127.0.0.1", AnyFreePort, /*relays=*/{}, isDevelopers) {
         Application::SetHeadless(true);
         SetLogLevel(LogLevel::Error);
     }

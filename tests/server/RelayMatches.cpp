@@ -234,7 +234,7 @@ TEST(RelayMatches, FriendsWhoHaveMissedEachOtherMeetAtOnce) {
                 matches.Match(now + later);
             ASSERT_TRUE(strangers.back()->Enter(rooms, strangers.back()->Match.At("Game.Room").AsString()));
         }
-        const Crowd crowd = CrowdAt(matches, others, "3");
+        const Crowd crowd = CrowdAt(matches, others, strangers.front()->Address);
         const Searching first(matches, 1), second(matches, 2);
         for (const double later : {0.0, RelayMatches::LongestGathering}) matches.Match(now + later);
         ASSERT_FALSE(first.Match.IsNull()) << missed << " " << others;

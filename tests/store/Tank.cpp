@@ -30,7 +30,7 @@ TEST_F(Tank, GetsHalfOfItsPointsAgainWhenItIsHalfEmpty) {
         int Points;  // a full tank holds 200
         bool IsAdThere;
         Refuel Offered;
-        int After;
+        int After;  // points after RefuelWithAd, which refills even when it isn't offered
     } cases[] = {{101, true, Refuel::None, 200},
                  {100, true, Refuel::WithAd, 200},
                  {90, false, Refuel::WithGems, 190},

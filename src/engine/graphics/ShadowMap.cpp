@@ -45,7 +45,8 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     const bool isUnseen = DrawAhead::Instance().IsOn();
     _isHurried = shownIsUseless && !isUnseen;
     const bool hasWorldChanged = version != _stillVersion;
-    const bool nextIsWasted = isUnseen && nextIsElsewhere;  // in sight it would still serve better than the shown map
+    // Without a curtain, a next map that lies elsewhere is completed: it still serves better than the shown map.
+    const bool nextIsWasted = isUnseen && nextIsElsewhere;
     const bool nextIsDue = !_isGrowing && away > Far;
     if (_isHurried || hasWorldChanged || nextIsWasted || nextIsDue) {
         _stillVersion = version;

@@ -19,7 +19,7 @@ void CarBoost::SetNoSState(NosState state) {
     if (state != NosState::Checking) return;
     _nosState = _noS >= NosChuckSize() ? NosState::Ready : NosState::NotReady;
     // Ends the effects of a boost that was broken off. A boost that runs to its end has ended them itself.
-    _car.OnDrvNosStopUse({});
+    _car.OnDrvNosStopUse({});  // the argument means nothing
 }
 
 void CarBoost::StartSpecialBoost(float seconds) { _car.Start(UseSpecialBoost(seconds)); }
