@@ -238,6 +238,7 @@ TEST_F(WorldTest, PlacesFollowTheParent) {
 }
 
 TEST_F(WorldTest, TemplatesResolveReferencesBeforeAnyCreatedCall) {
+    // "/" refers to the root, and "#B" to the first object of that name at any depth.
     const ParsedJson json = ParseJson(R"({
         "name": "root",
         "components": { "Recorder": { "Mark": "r", "Friend": "A/B", "Others": ["A", "#B"] } },

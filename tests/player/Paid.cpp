@@ -26,7 +26,7 @@ LocalAppStore& OpenStore() {
 
 }  // namespace
 
-// The player has a garage on his own server, and one on a friend's. Both belong to one folder, and so to one store.
+// The player has a garage on his own server, and one on a friend's. His device has one store for both.
 TEST_F(Account, GetsOnlyWhatWasPaidInIt) {
     constexpr int packGems = 80;  // in the pack "gems_small"
     AccountGame friends(Folder / "friends"), own(Folder);

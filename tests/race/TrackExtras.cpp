@@ -60,7 +60,7 @@ TEST(TrackExtras, ThePlayerPicksUpTheCoinsThatHeMeets) {
 }
 
 TEST(TrackExtras, HiddenBoostersPushSlowCarsMost) {
-    constexpr float TargetSpeed = 120;
+    constexpr float TargetSpeed = 120;  // km/h; from half of it on, a car gets next to no push
     const struct {
         float Speed, Factor;
     } cases[] = {{0, 1}, {30, 0.75f}, {59, 0.5083f}, {60, 0.00417f}, {200, 0.00417f}};

@@ -187,7 +187,8 @@ TEST(Handling, ARammedCarStaysOnItsWheelsAndOutsideTheOther) {
             other.SetCanControl(true);
             other.rigid().SetVelocity({0, 0, 22});
             drive.Car().rigid().SetVelocity({0, 0, 34});
-            float upright = 1, nearest = 100;
+            float upright = 1;
+            float nearest = 100;  // metres between the cars' middles while one is behind the other
             for (int i = 0; i < 150; ++i) {
                 other.Inputs().Add(1, Drv_CarInputControls::BoostReleased, 0, 0);
                 drive.Step(1, 0);
@@ -202,21 +203,21 @@ TEST(Handling, ARammedCarStaysOnItsWheelsAndOutsideTheOther) {
     }
 }
 
-// The car in the way still drives, or has parked behind the finish.
+// The car in the way stands still. It is in the race, or has parked behind the finish.
 TEST(Handling, ACarInTheWayIsPushedOffAndCostsSomeSpeed) {
     for (const char* rammed : {"marlowe", "drover"}) {
         for (const float heading : {90.0f, 60.0f, 20.0f, 0.0f}) {
-            for (const bool drives : {true, false}) {
+            for (const bool isParked : {false, true}) {
                 TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
                 Drv_CarControllerV3& other = drive.AddCar(Model(rammed), {0.3f, 0, 12}, heading);
                 drive.Start({0, 0, 0});
                 other.IsPlayer = false;
-                other.SetCanControl(drives);
+                other.SetCanControl(!isParked);
                 drive.For(0.5f, 0, 0);
                 drive.Car().rigid().SetVelocity({0, 0, 33});
                 drive.For(0.5f, 1, 0);
                 const std::string what =
-                    std::string(rammed) + " " + std::to_string(heading) + (drives ? "" : " parked");
+                    std::string(rammed) + " " + std::to_string(heading) + (isParked ? " parked" : "");
                 EXPECT_GT(drive.Car().speed(), 80) << what;
                 EXPECT_LT(drive.Car().speed(), 118) << what;
                 EXPECT_GT(other.rigid().StepPosition().Z, 16) << what;
@@ -227,16 +228,16 @@ TEST(Handling, ACarInTheWayIsPushedOffAndCostsSomeSpeed) {
 
 TEST(Handling, ACarThatLandsOnAnotherSlidesOff) {
     for (const float aside : {0.0f, 0.5f}) {
-        for (const bool drives : {true, false}) {
+        for (const bool hasControl : {true, false}) {
             TestDrive drive(Model("tsubame"), TestDrive::Place::Plain);
             drive.AddCar(Model("marlowe"), {0, 0, 0});
-            drive.Start({aside, 2.5f, 0});  // it falls onto the other car, and has two seconds to slide off
-            EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << drives;
-            drive.Car().SetCanControl(drives);
+            drive.Start({aside, 2.5f, 0});  // lasts two seconds: the car falls onto the other one and slides off
+            EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << hasControl;
+            drive.Car().SetCanControl(hasControl);
             drive.For(6, 0, 0);
-            EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << drives;
-            EXPECT_LT(std::abs(drive.Position().X), 4) << "it isn't thrown far away " << aside << drives;
-            EXPECT_GT((drive.Car().rigid().StepRotation() * Vector3::Up).Y, 0.98f) << aside << drives;
+            EXPECT_EQ(drive.Car().GetInAirWheelsCount(), 0) << aside << hasControl;
+            EXPECT_LT(std::abs(drive.Position().X), 4) << "it isn't thrown far away " << aside << hasControl;
+            EXPECT_GT((drive.Car().rigid().StepRotation() * Vector3::Up).Y, 0.98f) << aside << hasControl;
         }
     }
 }
@@ -330,7 +331,7 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
             if (c.WallAt == 0) drive.ReachSpeed(120);
             drive.Car().Boost.SetNoS(0);
             for (float at = 0; at < c.Seconds; at += Time::FixedStep) {
-                if (c.Edge > 0)
+                if (c.Edge > 0)  // from one edge to the other in two seconds
                     drive.Step(1, 3 * drive.SteerTowards({c.Edge * std::sin(at * 1.57f), 0, drive.Position().Z + 18}));
                 else if (c.Side > 0)  // the first turn is half as long, so that the car weaves about a straight line
                     drive.Step(1, std::fmod(at + c.Side / 2, 2 * c.Side) < c.Side ? 1 : -1);

@@ -35,9 +35,9 @@ struct RaceEventInfo {
     }
 };
 
-// The challenge of a featured car: finished cups bring points, points reach milestones, and at the end the player's
-// place among all players pays. The device keeps the progress; what was paid stands in the player's record, saved
-// together with the reward, so that nothing is paid twice.
+// An event is the challenge of a featured car: finished cups bring points, points reach milestones, and at the end the
+// player's place among all players pays. The device keeps the progress; what was paid stands in the player's record,
+// saved together with the reward, so that nothing is paid twice.
 class RaceEventController : public RaceEvents {
 public:
     static constexpr const char* Stored = "activeRaceEventInfo";  // the preference in which ActiveRaceEvent is kept

@@ -76,7 +76,8 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     inspToggleMusic->Set(SoundManager::MusicEnabled(), /*tell=*/false);
     inspToggleSounds->Set(SoundManager::SoundsEnabled(), /*tell=*/false);
     inspToggleFrameRate->Set(Settings::HIGHFRAMERATE.IsOn(), /*tell=*/false);
-    const Setting& effects = Settings::HIGHQUALITYGRAPHICS;  // until the player chooses, late frames switch them off
+    // Until the player chooses, the game itself switches the effects off on a slow machine.
+    const Setting& effects = Settings::HIGHQUALITYGRAPHICS;
     inspToggleGraphicsQuality->Set(effects.WasChosen() ? effects.IsOn() : PostEffects::AreWanted, /*tell=*/false);
     ShowChoice(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
     ShowChoice(*CameraDistance, CameraChoice::Index());
