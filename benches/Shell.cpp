@@ -14,5 +14,6 @@ static const Bench firstPicture("first-picture-ms", "ms", "<500", [] {
 static const Bench memory("shell-memory-mb", "MB", "<150", [] {
     const std::string script = engine::Files::Data() / "wait.txt";
     std::ofstream(script) << "wait 6\nquit\n";
-    return RunWholeGame({"--script", script});
+    const double mostMegabytes = RunWholeGame({"--script", script});
+    return mostMegabytes;
 });

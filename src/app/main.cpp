@@ -32,6 +32,7 @@ static void TellWhere(const vexa::Options& options) {
 }
 
 int main(int count, char** arguments) {
+    // A game starts this program a second time, as the relay for the players on this machine.
     if (count > 1 && std::string_view(arguments[1]) == vexa::OwnRelay::Command)
         return vexa::OwnRelay::Run({arguments + 2, arguments + count});
     // The software renderer allocates and frees large blocks in each frame: keeping them halves its time.

@@ -60,7 +60,8 @@ static std::shared_ptr<PlayerData> MakeOpponent(const std::string& name, const O
     player->Progression.Level = 1;
     player->Progression.CareerTrophies = carSource.Trophies;
 
-    const auto car = std::make_shared<InventoryCarData>(carSource.Car, 0, carSource.Level);
+    constexpr int NoCards = 0;
+    const auto car = std::make_shared<InventoryCarData>(carSource.Car, NoCards, carSource.Level);
     car->Trophies = carSource.Trophies;
     car->ColorIds = person.Colors;
     car->SplatMapId = person.Skin;
@@ -70,7 +71,7 @@ static std::shared_ptr<PlayerData> MakeOpponent(const std::string& name, const O
     build->Car = car;
     for (const std::string& part : carSource.Parts)
         if (static_cast<int>(build->Parts.size()) < mostParts)
-            build->Parts.push_back(std::make_shared<InventoryPartData>(part, 0, carSource.Level));
+            build->Parts.push_back(std::make_shared<InventoryPartData>(part, NoCards, carSource.Level));
     player->Inventory.CarPartDatas = build->Parts;
     player->PlayerBuilds.PlayerCarBuilds = {build};
     return player;

@@ -29,7 +29,8 @@ static std::shared_ptr<RaceObject> RaceOf(std::uint32_t me) {
     // Games hear of the others in an order of their own.
     std::ranges::rotate(room.Clients, room.Clients.begin() + me);
     room.RoomData = ParseJson(R"({"spawnOrder":[4,1,6,2,3,5]})").Value;
-    return Object::Create("Queue").Add<MultiplayerController>().BuildMultiplayerRaceObject(room, "forest_1", 1);
+    return Object::Create("Queue").Add<MultiplayerController>().BuildMultiplayerRaceObject(
+        room, "forest_1", /*averageMatchMakingRating=*/1);
 }
 
 static std::map<std::string, std::string> PaintsSeenBy(std::uint32_t me) {

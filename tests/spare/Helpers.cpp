@@ -28,7 +28,8 @@ TEST(ExtensionMethods, RoundConvertAndSplit) {
     EXPECT_EQ(StringSplitter("a,b;;c", ",;"), (std::vector<std::string>{"a", "b", "", "c"}));
     EXPECT_EQ(GetArrayFromCommaSeparatedString<float>("0.5,2"), (std::vector{0.5f, 2.0f}));
 
-    EXPECT_FLOAT_EQ(OrvelUIEffectUtilities::CalculateValueGainEffectTime(500, 10), 2) << "no gain takes longer";
+    // A counter runs a tenth of a second longer for each 10 that it gains, but never longer than 2 seconds.
+    EXPECT_FLOAT_EQ(OrvelUIEffectUtilities::CalculateValueGainEffectTime(500, 10), 2);
 }
 
 }  // namespace

@@ -129,9 +129,9 @@ void StateRankings::ShowOwnRow() {
     list.Position = {0, room / 2};
     if (!isShown) return;
     constexpr int unknownPosition = 0;
-    constexpr bool showFull = true;
+    constexpr bool showDescription = true;
     if (isOfTeams)
-        inspUserLeaderboardItem->OnCreation(*_myTeam, unknownPosition, showFull);
+        inspUserLeaderboardItem->OnCreation(*_myTeam, unknownPosition, showDescription);
     else {
         inspUserLeaderboardItem->OnCreation(PlayerItemData(player), unknownPosition);
         FetchOwnPlace();

@@ -16,7 +16,7 @@ static const RegisterComponent<StateLeagueSelect> registered("StateLeagueSelect"
 void StateLeagueSelect::Initialize(std::function<void(const std::string& leagueId)> onClick) {
     OnClick = std::move(onClick);
     scroller->Initialize([this](const RacingLeague& league) { OnLeagueButtonClicked(league); },
-                         &LeagueSelectController::ShowLeagueUnlock);  // for a league whose first crate waits
+                         &LeagueSelectController::ShowLeagueUnlock);  // for a league whose first crate is still closed
 }
 
 void StateLeagueSelect::OnStateActivated() {
