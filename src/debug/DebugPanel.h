@@ -32,7 +32,7 @@ public:
     void OnToggleLines();     // lines in the world, which show what the game's drivers plan
     void OnToggleMessages();  // lines of text over the picture, in which states and tracks tell what they do
     void Toggle();
-    // Also lets the menu below show the changed values.
+    // Also lets the menu behind the panel show the changed values.
     void Close() override;
 
     void OnEnabled() override;

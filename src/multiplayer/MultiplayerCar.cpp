@@ -249,7 +249,7 @@ double MultiplayerCar::GuessReach() const {
 static constexpr double LongestOnRoad = 6;  // the most seconds for which an unheard car goes on along the road
 
 // Where the car probably is at `time` in its driver's game. When the newest sample is older than GuessReach allows,
-// the car goes on along the road.
+// the car goes on along the road, unless it has finished the race.
 MultiplayerData MultiplayerCar::Guess(double time) const {
     const double reach = GuessReach();
     MultiplayerData guess = _history.At(time, reach);

@@ -39,7 +39,7 @@ TEST(Month, AlwaysHasANextGoal) {
         EXPECT_GE(life.back().Cars, 12);
         EXPECT_GT(passed, 10) << "rivals are there to be beaten";
         // In each stretch of the career, the player begins behind all rivals. Chance decides in which week he passes
-        // them.
+        // them, so all weeks after day 20 count together.
         if (days > 20) EXPECT_GT(passedLate, 10) << "a player who plays little still passes rivals after weeks";
     }
 }

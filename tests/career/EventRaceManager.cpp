@@ -61,10 +61,10 @@ TEST_F(HotLaps, AreDrivenAgainstTheBestAndThoseWithinReach) {
 }
 
 TEST_F(HotLaps, ShowTheBestAndThoseAroundThePlayer) {
-    using Places = std::vector<std::size_t>;
+    using Places = std::vector<std::size_t>;  // from 0, while `own` counts from 1
     PlayerData::Self = std::make_shared<PlayerData>();
     PlayerData::Self->Profile.Id = "me";
-    const auto seen = [](int size, int own) { return EventRaceManager::PlacesInSight(Pool(size, own), 4); };
+    const auto seen = [](int size, int own) { return EventRaceManager::PlacesInSight(Pool(size, own), /*rows=*/4); };
     EXPECT_EQ(seen(0, 0), Places());
     EXPECT_EQ(seen(1, 1), (Places{0}));
     EXPECT_EQ(seen(3, 3), (Places{0, 1, 2}));

@@ -32,7 +32,7 @@ TEST_F(RaceRunTest, EveryCarFinishesInTheOrderOfItsTimes) {
             const RaceRunCar& car = result.Cars[i];
             EXPECT_EQ(car.Place, static_cast<int>(i) + 1);
             ASSERT_EQ(car.Laps.size(), 2u) << car.Name;
-            EXPECT_LE(car.Kills, 2) << car.Name;
+            EXPECT_LE(car.Kills, 2) << car.Name << " was put back onto the road too often";
             const float total = std::accumulate(car.Laps.begin(), car.Laps.end(), 0.0f);
             EXPECT_GE(total, before - tolerance) << car.Name;
             before = total;

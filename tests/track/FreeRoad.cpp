@@ -17,7 +17,7 @@ namespace {
 constexpr float Edge = 4.2f;      // metres from the kerb to the outermost lane, close to the fence
 constexpr int Lanes = 11;         // to each side of the middle
 constexpr float Headroom = 2.5f;  // metres
-// Metres by which wheels may roll above and below the road that is shown. Kerbs are only shown.
+// Metres by which wheels may roll above and below the road that is shown. Wheels sink into kerbs, which aren't solid.
 constexpr float Highest = 0.07f, Lowest = -0.17f;
 
 // Lets rays for the layer LayerIgnoreRays find the road that is shown. All other rays pass through it.
@@ -74,7 +74,7 @@ const CarValues& Cortege() {
     return car;
 }
 
-void Throw(TestDrive& drive, const SplineFrame& road, float aside, float metresASecond) {
+void Launch(TestDrive& drive, const SplineFrame& road, float aside, float metresASecond) {
     Body& body = drive.Car().rigid();
     body.Teleport(road.Position + road.Right * aside + road.Up * CarModels::RideHeight(Cortege()),
                   Quaternion::LookRotation(road.Forward, road.Up));
@@ -111,7 +111,8 @@ TEST_F(FreeRoad, NothingUnseenStandsOrBulgesAtAPlayersOwnCrossing) {
     std::erase_if(record.TrackObjects, [](const auto& object) { return !object.TypeId.starts_with("goal"); });
     auto& segments = record.TrackSegmentDatas;
     segments.clear();
-    // The road is moved by one cell each way, to a place where the ramp could lift the land above the verge.
+    // The road is moved by one cell each way. There, the land that rises towards the bridge could cover the verge of
+    // the road below.
     for (const Vector2 cell : cells) segments.emplace_back().GridPosition = Vector3{cell.X + 1, 0, cell.Y + 1} * Cell;
     // The bridge: segment 11 comes to the cell {3, 0} for the second time.
     segments[10].SetEndElevation(6);
@@ -135,7 +136,7 @@ TEST_F(FreeRoad, NoFenceCatchesACarThatScrapesAlongItBelowABridge) {
     const Spline& center = *track->CenterLine();
     drive.Start(center.At(0));
     for (float metres = 160; metres < 250; metres += 0.23f) {
-        Throw(drive, center.FrameAt(metres / center.Length()), Start, Speed);
+        Launch(drive, center.FrameAt(metres / center.Length()), Start, Speed);
         for (int step = 0; step < 50; ++step) {
             const float before = Length(drive.Car().rigid().Velocity());
             const SplineFrame ahead = center.FrameAt(center.Nearest(drive.Position()).Fraction + 15 / center.Length());

@@ -78,7 +78,7 @@ TEST_F(TrackFiles, KeepsTracksNewestFirstAndLeavesOutBrokenOnes) {
     Files::Write(Files::Data() / "track_broken", "{\"trackData\": ");
     std::vector<std::string> ids;
     _service.LoadTracks(
-        {},
+        /*filter=*/{},
         [&](auto tracks) {
             for (const auto& track : tracks) ids.push_back(track.trackData.Id);
         },
@@ -104,7 +104,7 @@ TEST_F(TrackFiles, FinishesInterruptedSavesAndNamesDamagedFiles) {
     const auto load = [&] {
         ids.clear();
         _service.LoadTracks(
-            {},
+            /*filter=*/{},
             [&](auto tracks) {
                 for (const auto& track : tracks) ids.push_back(track.trackData.Id);
             },

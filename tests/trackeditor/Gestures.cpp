@@ -135,7 +135,7 @@ TEST_F(EditorScene, NoBuildingStandsOnTheRoad) {
     ASSERT_TRUE(largest && largest->Size > 30);
     ObjectOnTrack& building = *generator.InstantiateObjectById(largest->TypeId());
     auto& state = *World::Instance().FindFirst<StateMoveEnvironmentObject>(InactiveToo);
-    state.Initialize(Editor(), building, {});
+    state.Initialize(Editor(), building, /*onMoveEnded=*/{});
     constexpr float halfRoad = 9;  // metres
     int places = 0;
     for (const GridNode& node : Editor().PlacementGrid().Nodes) {

@@ -18,7 +18,7 @@ struct Mending {
     Problems Mended, Lost;
 };
 // Mends a record: whatever is missing or unreadable in `record` is taken from `other`, another state of the same
-// garage. `mending` notes what was damaged.
+// player's record. `mending` notes what was damaged.
 Json MendRecord(const Json& record, const Json& other, Mending& mending);
 
 // Puts what a game has saved into the server's record. Members that only the server sets stay as they are.

@@ -82,7 +82,7 @@ void UIRaceResultsBoard::AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cup
     _competitors.push_back(std::move(cupCompetitorData));
     UICompetitorItem& row = MakeRow();
     Fill(row, *_competitors.back(), LeaderboardType, static_cast<int>(std::ssize(_competitors)) - 1);
-    row.Show(0.2f);
+    row.Show(/*delay=*/0.2f);
 }
 
 void UIRaceResultsBoard::RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType) {
