@@ -6,7 +6,7 @@ using namespace vexa;
 
 static constexpr int Cups = 20;
 
-static double PlaceOf(const char* hands) { return FirstCup::MeanPlaceOf(FirstCup::Play(hands, Cups)); }
+static double PlaceOf(const char* skill) { return FirstCup::MeanPlaceOf(FirstCup::Play(skill, Cups)); }
 
 // How much longer than the winner a car takes when its player never touches a key, in the mean of all tracks.
 static Bench handsOff("hands-off-behind-percent", "%", ">25", RaceTable::HandsOffBehind);

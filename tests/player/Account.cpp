@@ -198,7 +198,7 @@ TEST_F(Account, PutsAsideARecordWithValuesOfTheWrongKind) {
 }
 
 // The player's record lies on the server and on the device. What is damaged in one of them comes from the other. What
-// is damaged in both comes from the server's copy.
+// is damaged in both comes from the backup that the server makes of its records.
 TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
     AccountGame game(Folder);
     game.StartServer();
@@ -293,7 +293,7 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
 
 TEST_F(Account, TakesADamagedPartFromTheNewestRecordThatHasIt) {
     constexpr auto all = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
-    constexpr const char* copy = "players-copy.sqlite";
+    constexpr const char* backupFile = "players-copy.sqlite";  // the server's backup of its records
     const std::filesystem::path server = Folder / "server";
     AccountGame game(Folder);
     const auto coins = [] { return PlayerWalletManager::Instance().GetMoneyById("SC").Amount; };
@@ -316,19 +316,19 @@ TEST_F(Account, TakesADamagedPartFromTheNewestRecordThatHasIt) {
     }
     const struct {
         const char* Damage;  // of the server's newest record
-        // The moments from which the device's file and the server's copy are, and the one whose coins come back. When
+        // The moments from which the device's file and the server's backup are, and the one whose coins come back. When
         // Device is -1, the device has no file.
-        int Device, Copy, Expected;
+        int Device, Backup, Expected;
     } cases[] = {
         {"json_set(record, '$.W', 5)", 0, 2, 2},
         {"json_set(record, '$.W', 5)", 0, 1, 1},
         {"json_set(record, '$.W', 5)", 1, 0, 1},
         {"json_set(record, '$.W.C', json('[]'))", -1, 1, 1},
     };
-    for (const auto& [damage, device, copied, expected] : cases) {
-        SCOPED_TRACE(std::string(damage) + " " + std::to_string(device) + " " + std::to_string(copied));
+    for (const auto& [damage, device, backup, expected] : cases) {
+        SCOPED_TRACE(std::string(damage) + " " + std::to_string(device) + " " + std::to_string(backup));
         std::filesystem::copy(moments.back().Server, server, all);
-        std::filesystem::copy(moments[copied].Server / copy, server / copy, all);
+        std::filesystem::copy(moments[backup].Server / backupFile, server / backupFile, all);
         if (device < 0)
             std::filesystem::remove(AccountGame::KeptFile());
         else

@@ -36,7 +36,7 @@ TEST_F(WalletTest, CoinsAndGemsAreCountedApart) {
 
 TEST_F(WalletTest, OnlySilverPointsAreTakenFromTheTank) {
     LootBoxData& box = Player->Wallet.LootBoxData;
-    Player->Progression.CareerTrophies = Gval::trophiesWithFullTank;
+    Player->Progression.CareerTrophies = Gval::trophiesWithFullTank;  // with fewer, the tank would always be full
     box.SilverChestPoints = 95;
     box.UnclaimedChestPoints = 40;
     Manager.AddLootBoxPoints(60, LootBoxType::Silver);
@@ -106,7 +106,7 @@ TEST_F(WalletTest, ANewcomersTankIsAlwaysFull) {
     }
 }
 
-// The last points and chests seem to have come in five years, because the clock was wrong then.
+// The clock ran ahead when the last points and chests came, so the wallet dates them five years into the future.
 TEST_F(WalletTest, NobodyWaitsForAClockThatOnceRanAhead) {
     static constexpr int Years = 5 * 365 * 86400;
     const int now = TimeUtils::CurrentTime();

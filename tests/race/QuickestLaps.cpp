@@ -14,7 +14,7 @@ TEST(QuickestLaps, AreBelievedByTheServers) {
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     const server::Roads& roads = server::Roads::Shared();
-    const CarValues& car = QuickestLap::CarFor("desert_1");
+    const CarValues& car = QuickestLap::CarFor("desert_1");  // the quickest there counts as the strongest everywhere
     for (const std::string& track : ShippedTracks()) {
         SCOPED_TRACE(track);
         const QuickestLap lap = QuickestLap::Of(car, track);

@@ -81,7 +81,7 @@ TEST_F(SpareDebug, SpaceTakesAPhoto) {
     std::string names;
     for (const auto& file : std::filesystem::directory_iterator(folder)) names += file.path().filename().string();
     EXPECT_TRUE(names.starts_with("Photo 20") && names.ends_with(".png")) << names;
-    EXPECT_EQ(camera.Target, nullptr);
+    EXPECT_EQ(camera.Target, nullptr) << "after the photo, the camera draws on the screen again";
 }
 
 }  // namespace

@@ -31,6 +31,7 @@ void StateCountdown::OnStateActivated() {
     StartCountdown();
 }
 
+// The lights on the screen and the lamps above the starting line (StartLamps) change together.
 void StateCountdown::SetProgress(CountdownProgress step) {
     const auto switchOn = [](Image& image, const std::string& sprite) {
         image.Sprite = sprite;

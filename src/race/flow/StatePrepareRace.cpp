@@ -64,8 +64,8 @@ void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackA
     angles.Y = trackAsset.CameraYRotation;
     camera.Owner().SetLocalRotation(Quaternion::Euler(angles));
     camera.Offset.X = trackAsset.CameraXOffSet;
-    // The view is narrow while the car stands, and widens with its speed. So a camera that the player likes nearer only
-    // closes up as the car gets going: at the start, it would cut off the car's tail. The offsets along Z are negative,
+    // The player may have chosen a nearer camera. But while the car stands, the view is narrow, and a near camera would
+    // cut off the car's tail. So the camera comes nearer only as the car gets faster. The offsets along Z are negative,
     // because the camera is behind the car: the smaller one is farther away.
     const float wanted = trackAsset.CameraZOffSet * CameraChoice::DistanceFactor();
     camera.Offset.Z = std::min(wanted, trackAsset.CameraZOffSet);

@@ -20,7 +20,7 @@ struct ChestRotation {
     // through that list, and afterwards from the usual list or the VIPs' list. It never comes from the special list, so
     // in a special pass it is wrong.
     //
-    // The player may have reached his place in a longer list, so that this one has no crate there. Then he counts as
+    // The player's place may lie beyond the end of the list, because he reached it in a longer one. Then he counts as
     // experienced: this function marks all tutorials as completed, and takes the id from the usual list.
     static std::string PeekNextChestIdFromRotation();
     // Takes the next crate of the tutorial's list, from the first to the last. Then a pass through the usual list

@@ -7,6 +7,7 @@
 
 namespace vexa {
 
+// The popup's template lies beside this file.
 static const RegisterPopup<PopUpLoginReward> registered("PopUpLoginReward", "../src/spare/progression/login-reward");
 
 void PopUpLoginReward::Initialize(PopupBaseContent& content) {

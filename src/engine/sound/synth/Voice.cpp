@@ -141,8 +141,8 @@ public:
         const auto size = static_cast<std::int64_t>(out.Size());
         const float hold = _isDrone ? Endless : _note.Hold;
         const float end = hold + _voice.Shape.Release;
-        // A drone begins at its full level, which makes a click. The drone begins some seconds before the loop, and
-        // those seconds are cut off, together with the click.
+        // A drone begins at its full level, which makes a click. The click is cut off later: the first seconds of `out`
+        // are only a run-up to the loop.
         float amplitude = _isDrone ? 1 : 0;
         for (float time = 0; time < end && frame < size; time += BlockSeconds) {
             const float wobble = WobbleAt(frame);
