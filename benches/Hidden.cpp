@@ -52,6 +52,7 @@ private:
 
 // Counts everything that runs in the game's process, also the player's own server.
 double MinimisedMenu() {
+    // A new player's game begins with a cup. This script drives that cup, so that the next start opens the menu.
     RunWholeGame({"--headless", "--seed", "1", "--script", "benches/scripts/newcomer.script"});
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     Object& object = Object::Create("Meter");

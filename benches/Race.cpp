@@ -156,6 +156,7 @@ double MemoryGrowthWithWindow() {
 
 Bench memory("race-memory-growth-mb", "MB", "<1", MemoryGrowthWithoutWindow);
 Bench shownMemory("race-memory-growth-shown-mb", "MB", "<1", MemoryGrowthWithWindow);
+// The same word in `Shares` lets these two figures come from one race.
 Bench frame("race-frame-ms", "ms", "<33",
             [] {
                 return std::accumulate(RaceFrames().begin(), RaceFrames().end(), 0.0) /

@@ -70,7 +70,7 @@ TEST(TimeUtils, DurationsReadShort) {
 
 TEST(EnvironmentSetting, MakesTheBackendsAddressFromItsHostAndPort) {
     EnvironmentSetting setting;
-    EXPECT_EQ(setting.BackendBaseUrl(), "http://" + setting.BackendHost + ":5000") << "5000 is the port at first";
+    EXPECT_EQ(setting.BackendBaseUrl(), "http://" + setting.BackendHost + ":5000") << "5000 is the default port";
     setting.BackendIsHttps = true;
     EXPECT_TRUE(setting.BackendBaseUrl().starts_with("https://"));
 }

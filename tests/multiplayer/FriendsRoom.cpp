@@ -44,6 +44,6 @@ TEST_F(FriendsRoom, EachRaceHasAnotherTrackAlthoughTheLeaderStaysWithHisResults)
         BothFinish();
         ASSERT_TRUE(Until([] { return !CustomRaceHelper::IsRacing(); }));
         EXPECT_TRUE(Until([&] { return Track() != before; }));
-        First->Me->ClientData.Remove(MemberWords::TotalTime);
+        First->Me->ClientData.Remove(MemberWords::TotalTime);  // as a friend's game does before the next race
     }
 }

@@ -81,9 +81,9 @@ Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 position) const {
         for (const Object* panel : Owner().Parent()->Children()) {
             const auto* other = panel->Get<InRacePlayerInfoPanel>();
             if (!other || !panel->IsActive()) continue;
-            const bool isHidden = other->_distance <= 0;
+            const bool showsPlaceOrTier = other->_distance > 0;
             const bool isNearer = other->_distance < _distance;
-            if (isHidden || !isNearer) continue;
+            if (!showsPlaceOrTier || !isNearer) continue;
             const float othersRadius = unscaledRadius * panel->LocalScale().Y;
             // If this mark stood at `covering`, its middle would lie on the middle of the nearer mark.
             const Vector2 covering = panel->Get<Rect>()->Position + Vector2{0, othersRadius - radius};

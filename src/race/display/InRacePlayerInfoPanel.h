@@ -63,7 +63,7 @@ private:
     Vector2 TargetPlayerMarkerPosition;  // where the arrow comes down to, before it fades
     bool markerInitialized = false;
     int _shownPlace = -1;  // -1 until one is shown
-    float _distance = 0;   // metres from the camera; 0 while the mark isn't seen
+    float _distance = 0;   // metres from the camera; 0 while the mark shows no place or tier
     float _opacity = 1;    // falls to 0 when a rival is behind a bridge, or when the player's arrow has come down
 };
 

@@ -71,6 +71,7 @@ std::size_t TrackOutline::PointAt(float metres) const {
 
 void TrackOutline::PlaceStart(const TrackData& track) {
     _start = 0;
+    // The cars start at the goal.
     const auto goal = std::ranges::find_if(track.TrackObjects, &ObjectOnTrackData::IsGoal);
     if (goal != track.TrackObjects.end()) _start = PointAt(GetProperty(*goal, "positionDistance", 0.0f));
 }
