@@ -59,8 +59,8 @@ void RelayLink::ReadWhenAllowed() {
     if (IsClosed()) return;
     if (!MustWait()) return Read();
     _pause.expires_after(std::chrono::milliseconds(50));
-    _pause.async_wait([self = shared_from_this()](asio::error_code ended) {
-        if (ended || self->IsClosed()) return;
+    _pause.async_wait([self = shared_from_this()](asio::error_code cancelled) {
+        if (cancelled || self->IsClosed()) return;
         if (!self->MustWait()) self->Receive({});  // no new bytes, but packets that have come before the pause
         self->ReadWhenAllowed();
     });

@@ -16,7 +16,8 @@ TEST(CompressData, GivesTheTextBack) {
 TEST(CompressData, RefusesTextThatItHasNotMade) {
     for (const char* text : {"a", "!!!!", "YWI=", "H4sI"}) EXPECT_ANY_THROW(CompressData::DecompressAndDecode(text));
     const std::string whole = CompressData::Zip(std::string(1000, 'a') + "b");
-    EXPECT_ANY_THROW(CompressData::Unzip(whole.substr(0, whole.size() - 9)));
+    const std::string cut = whole.substr(0, whole.size() - 9);  // 8 bytes of checksum and length, and one of the data
+    EXPECT_ANY_THROW(CompressData::Unzip(cut));
 }
 
 TEST(AES, DeciphersWhatItEnciphered) {

@@ -60,6 +60,7 @@ TEST_F(ParserTest, MendsChestPoints) {
         const LootBoxData data = parser.ParseLootBoxData(text, cars);
         EXPECT_EQ(data.UnclaimedChestPoints, Gval::maxChestPoints) << text;
         ASSERT_EQ(data.LastLeagueLootboxGenerationTime.size(), leagues) << text;
+        // The wait for a chest begins later from league to league, so that the chests don't all come together.
         EXPECT_EQ(data.LastLeagueLootboxGenerationTime[1],
                   now + Gval::leagueChestCycleTime / static_cast<int>(leagues));
         EXPECT_EQ(data.LeagueLootboxAvailable, std::vector<std::uint8_t>(leagues, 1));
@@ -137,7 +138,8 @@ TEST_F(MigrationTest, RunsTheStepsAboveTheStoredVersion) {
 
     Player->Progression.LeaguesProgression = {{.Id = "street", .Trophies = 5}, {.Id = "rally"}, {.Id = "touring"}};
     migrations.Migrate(*Player, 7);
-    ASSERT_EQ(Player->Progression.LeaguesProgression.size(), 1u);
+    ASSERT_EQ(Player->Progression.LeaguesProgression.size(), 1u)
+        << "from version 8 on, all leagues share the first entry";
     EXPECT_EQ(Player->Progression.LeaguesProgression[0].Trophies, 5);
     EXPECT_EQ(Player->Progression.LeaguesProgression[0].DifficultyMultiplier, GameConfig::InitialDifficulty("street"));
 }

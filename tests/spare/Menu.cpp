@@ -126,6 +126,7 @@ TEST_F(SpareMenu, TheArrowsLeafThroughTheFlagsInACircle) {
 }
 
 TEST_F(SpareMenu, ASwitchChoosesBetweenTwoLanguages) {
+    // 1 stands for German, any other number for English.
     for (const auto& [choice, code] :
          {std::pair(1, "de"), std::pair(2, "en"), std::pair(1, "de"), std::pair(0, "en")}) {
         ChangeLocalization(choice);

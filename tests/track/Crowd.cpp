@@ -23,7 +23,7 @@ TEST(Crowd, PeopleAndFlagsKnowWhatHoldsThem) {
     FromJson(Files::ReadJson(Files::Content() / "themes/Forest.json")["components"]["TrackBuilder"], theme);
     const Mesh& stand = *SceneryModel::Get("grandstand", theme).Shape;
     constexpr std::array<float, 4> Steps{1.05f, 2.05f, 3.05f, 4.05f}, Poles{-12, -4, 4, 12};  // metres up, and aside
-    const auto nearest = [](float value, const std::array<float, 4>& places) {
+    const auto distanceToNearest = [](float value, const std::array<float, 4>& places) {
         float least = 1000;
         for (const float place : places) least = std::min(least, std::abs(value - place));
         return least;
@@ -34,10 +34,10 @@ TEST(Crowd, PeopleAndFlagsKnowWhatHoldsThem) {
             const Vertex& vertex = stand.Vertices[stand.Indices[i]];
             if (part.Material == "crowd") {
                 ++people;
-                ASSERT_LT(nearest(vertex.Position.Y - vertex.Uv.X, Steps), 0.01f);
+                ASSERT_LT(distanceToNearest(vertex.Position.Y - vertex.Uv.X, Steps), 0.01f);
             } else if (part.Material == "flag") {
                 ++flags;
-                ASSERT_NEAR(nearest(vertex.Position.Z, Poles), vertex.Uv.X, 0.01f);
+                ASSERT_NEAR(distanceToNearest(vertex.Position.Z, Poles), vertex.Uv.X, 0.01f);
             }
         }
     }

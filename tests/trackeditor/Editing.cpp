@@ -47,6 +47,7 @@ TEST_F(Editing, BridgesOverItselfAndStaysSoAfterRedo) {
     Workshop shop;
     for (const auto& [x, z] : {std::pair{0, 1}, {0, 1}, {1, 0}, {1, 0}, {0, -1}, {0, -1}, {-1, 0}})
         ASSERT_TRUE(shop.Extend(x, z)) << shop.Rules().Reasons().back();
+    // This step crosses the road.
     ASSERT_TRUE(shop.Extend(-1, 0)) << shop.Rules().Reasons().back();
     const auto& segments = shop.Track().TrackSegments();
     constexpr float bridgeHeight = 6;  // metres
@@ -229,21 +230,21 @@ TEST_F(Editing, TheRoadFollowsAFinger) {
 // A loop with bridges, ramps and banks.
 static TrackData MakeLoop(Random& random) {
     while (true) {
-        std::optional<Workshop> shop(std::in_place);
-        if (!shop->DrawLoop(random, random.Range(6, 30))) {
+        Workshop shop;
+        if (!shop.DrawLoop(random, random.Range(6, 30))) {
             World::Instance().Clear();
             continue;
         }
-        const SegmentEdits edits(shop->Track());
+        const SegmentEdits edits(shop.Track());
         for (int i = 0; i < 12; ++i) {
-            const std::string id = random.Pick(shop->Track().TrackSegments()).Id;
-            ChangeTrack(shop->Track(), shop->History(), "", [&](TrackData&) {
+            const std::string id = random.Pick(shop.Track().TrackSegments()).Id;
+            ChangeTrack(shop.Track(), shop.History(), "", [&](TrackData&) {
                 if (i == 0) return edits.SetElement({id}, "ice");
                 return i % 3 ? edits.ChangeElevationBy({id}, RoadRules::LiftStep) : edits.SetTwist({id}, 1);
             });
         }
-        EXPECT_EQ(shop->Fault(), "");
-        const TrackData loop = shop->Track().Data;
+        EXPECT_EQ(shop.Fault(), "");
+        const TrackData loop = shop.Track().Data;
         World::Instance().Clear();
         return loop;
     }
