@@ -16,6 +16,7 @@ namespace vexa {
 class LostServer : public ServerDays {
 protected:
     static constexpr int WonWithoutServer = 50 + 7;  // coins, in PlayWithoutServer
+    static constexpr int Minute = 60;                // seconds
 
     static int Coins() { return PlayerWalletManager::Instance().GetMoneyById("SC").Amount; }
     // The player wins coins twice: before the game notices that the server is gone, and after that. Returns when the
@@ -106,11 +107,11 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
         const int coins = Coins();
         PlayWithoutServer();
         AccountGame::End();
-        server::Clock::Skipped += 60;
+        server::Clock::Skipped += Minute;
         game.StartServer();
         trouble.Happens();
         AccountGame::End();
-        server::Clock::Skipped += 60;
+        server::Clock::Skipped += Minute;
         game.StartServer();
         ASSERT_TRUE(Come());
         EXPECT_EQ(Coins(), coins + WonWithoutServer);
@@ -160,7 +161,7 @@ TEST_F(LostServer, AddsWhatWasWonHereToWhatAnotherDeviceHasSavedSince) {
     // The other device, a phone, logs in without this device's file. It wins gems and spends three coins.
     const auto file = AccountGame::KeptFile(), aside = Folder / "aside", phone = Folder / "phone";
     std::filesystem::rename(file, aside);
-    server::Clock::Skipped += 60;
+    server::Clock::Skipped += Minute;
     ASSERT_TRUE(Come());
     PlayerWalletManager::Instance().IncrementBy("HC", 6500, SaveNow);
     PlayerWalletManager::Instance().DecrementBy("SC", 3, SaveNow);

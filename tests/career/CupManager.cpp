@@ -200,6 +200,7 @@ TEST_F(Cups, GoOnWhenTheCatalogHasLostARivalsCar) {
 
 TEST_F(Cups, GoToTracksThatWereNotRacedLately) {
     LearnToDrive();
+    // LaunchRace hands the race to a MainController. This one is disabled, so that it doesn't start the game.
     Object::Create("Main").Add<MainController>().SetEnabled(false);
     Manager->SetActiveCup("street");
     std::set<std::string> tracks;

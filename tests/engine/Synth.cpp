@@ -47,7 +47,7 @@ TEST(Score, ReadsItsNotation) {
 
 TEST(Score, RepeatsPatternsAndFollowsChords) {
     Track track;
-    track.Step = 2;
+    track.Step = 2;  // beats; a bar has four
     track.Play["a"] = "r";
     const std::vector<Note> notes = ReadTrack(Song("C | F G"), track, 8, nullptr);
     EXPECT_EQ(Pitches(notes), "60 60 53 55 ");

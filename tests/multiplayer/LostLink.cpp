@@ -50,7 +50,7 @@ TEST(LostLink, TheRaceBeginsAndKeepsItsClock) {
         if (!isReadyBefore) race.SayReady();
         EXPECT_TRUE(Until([&] { return race.MayCountDown(); }));
         EXPECT_NEAR(race.RaceTime(), -Limits::LightsSeconds, 0.1);
-        EXPECT_NEAR(race.Now(), before, 30);
+        EXPECT_NEAR(race.Now(), before, 30) << "still the relay's clock, not the game's own";
         World::Instance().Clear();
     }
 }
@@ -79,7 +79,9 @@ TEST(LostLink, FriendsLookForARelayUntilTheyLeave) {
     World::Instance().Clear();
 }
 
-// A relay that still answers pings, but has forgotten the race.
+// A relay that still answers pings, but seems to have forgotten the race. Relays tell the green light only in
+// rooms of matched players or friends, and this room is neither. The results never come, because the relay never hears
+// that a driver has finished.
 struct ForgetfulRelay : testing::Test {
     void SetUp() override {
         Application::SetHeadless(true);

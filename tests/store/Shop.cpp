@@ -148,6 +148,7 @@ TEST_F(Shop, AGiftIsHadOnceOnAllDevices) {
     ASSERT_TRUE(Store().BuyRefresh(id));
     for (const std::size_t gift : gifts)
         EXPECT_EQ(onSale(gift).CurrentStock, onSale(gift).MaxStock) << "after an exchange";
+    // The device forgets what was taken, but not that the deals were exchanged.
     const int exchanges = PlayerPrefsManager::RefreshCountForDailyDeals();
     Preferences::DeleteAll();
     PlayerPrefsManager::SetRefreshCountForDailyDeals(exchanges);

@@ -64,9 +64,9 @@ float MainScreenTopPanel::CalculateCurrencyGainEffectTime(std::string_view curId
 // him that he gets what he has just bought or claimed.
 static void Burst(const Text& label, int amount) {
     const Object& icon = *label.Owner().Parent()->Find("Icon");
-    constexpr int most = 100;
-    FlyIcons(icon.Get<Image>()->Sprite, std::clamp(amount / 60, FewestIcons, most), Input::PointerPosition(),
-             *icon.Get<Rect>());
+    constexpr int amountPerIcon = 60, mostIcons = 100;
+    FlyIcons(icon.Get<Image>()->Sprite, std::clamp(amount / amountPerIcon, FewestIcons, mostIcons),
+             Input::PointerPosition(), *icon.Get<Rect>());
     SoundManager::PlayUISound("UI_main_coins");
 }
 

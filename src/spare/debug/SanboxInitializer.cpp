@@ -6,7 +6,7 @@ namespace vexa {
 
 static const RegisterComponent<SanboxInitializer> registered("SanboxInitializer");
 
-// Replaces the scene's own ground if another one was chosen. `Sandbox` is the scene's ground from then on.
+// Keeps the scene's own test ground, unless another one was chosen in the menu.
 void SanboxInitializer::OnStart() { Sandbox = SandboxPrefabHolder::PlaceGround(Sandbox); }
 
 }  // namespace vexa
