@@ -7,7 +7,7 @@
 using namespace vexa;
 
 TEST(PlayerLapTimes, RecordsAsManyLapsAsTheRaceHas) {
-    PlayerLapTimes laps(nullptr, /*lapCount=*/3);
+    PlayerLapTimes laps(/*car=*/nullptr, /*lapCount=*/3);
     EXPECT_EQ(laps.BestLap(), std::numeric_limits<float>::max()) << "before the first lap";
     for (const float end : {40.0f, 78.5f, 118.0f, 150.0f}) laps.AddLapTime(end);
     EXPECT_EQ(laps.LapDurations(), (std::vector<float>{40, 38.5f, 39.5f}));

@@ -44,7 +44,7 @@ TEST_F(NewFiles, OneFileIsAWholeCar) {
     Json car = Shipped("cars/marlowe.json");
     car.Set("Id", "v_str#77");
     car.Set("Name", "Newcomer");
-    car.Remove("StatId");
+    car.Remove("StatId");  // so its statistics are kept under its Id
     Add("cars/newcomer.json", car);
     Problems problems;
     MasterCatalog::Load("catalog", problems);

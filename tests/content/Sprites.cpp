@@ -29,7 +29,7 @@ protected:
                 const Sprite* sprite = Sprite::Find(text);
                 EXPECT_TRUE(sprite) << _place << ":" << value.Line << ": " << text;
                 // An icon that the font lacks is logged once it is drawn.
-                if (sprite && text.starts_with("icon:")) DrawSprite(*sprite, {24, 24}, 1, false);
+                if (sprite && text.starts_with("icon:")) DrawSprite(*sprite, {24, 24}, 1, /*greyscale=*/false);
             }
             if (name == "Term" && !text.empty())
                 EXPECT_TRUE(Localization::Find(text)) << _place << ":" << value.Line << ": there is no text " << text;
@@ -53,7 +53,7 @@ TEST_F(Sprites, AllCanBeDrawn) {
             const Sprite* sprite = Sprite::Find(name);
             ASSERT_TRUE(sprite);
             ASSERT_FALSE(sprite->Layers.empty()) << _place;
-            const Drawing drawing = DrawSprite(*sprite, sprite->Size, 0.5f, false);
+            const Drawing drawing = DrawSprite(*sprite, sprite->Size, /*scale=*/0.5f, /*greyscale=*/false);
             const std::uint32_t* pixels = drawing.Pixels();
             const int count = drawing.RowLength() * drawing.Height();
             EXPECT_TRUE(std::any_of(pixels, pixels + count, [](std::uint32_t pixel) { return pixel != 0; })) << _place;

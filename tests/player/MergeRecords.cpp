@@ -89,19 +89,19 @@ TEST(MergeRecords, AddsUpEachNumberThatCounts) {
     };
     // In each of these records, '#' stands for the number.
     const std::string places[] = {
-        R"({"P":{"T":#}})",
-        R"({"P":{"E":#}})",
-        R"({"P":{"LT":[{"T":"street","A":#}]}})",
-        R"({"W":{"C":[{"T":"SC","A":#}]}})",
-        R"({"W":{"BD":"#|0|0|0"}})",
-        R"({"W":{"BD":"0|#|0|0"}})",
-        R"({"W":{"BD":"0|0|#|0"}})",
-        R"({"W":{"BD":"0|0|0|#"}})",
-        R"({"I":{"C":["a|#|1|0|:::||0"]}})",
-        R"({"I":{"C":["a|10|1|0|:::||#"]}})",
-        R"({"I":{"CP":["p|#|1||"]}})",
-        R"({"I":{"CC":["col#1|#|1"]}})",
-        track("#"),
+        R"({"P":{"T":#}})",                        // career trophies
+        R"({"P":{"E":#}})",                        // experience
+        R"({"P":{"LT":[{"T":"street","A":#}]}})",  // trophies in a league
+        R"({"W":{"C":[{"T":"SC","A":#}]}})",       // coins
+        R"({"W":{"BD":"#|0|0|0"}})",               // points for silver crates
+        R"({"W":{"BD":"0|#|0|0"}})",               // silver crates
+        R"({"W":{"BD":"0|0|#|0"}})",               // points for golden crates
+        R"({"W":{"BD":"0|0|0|#"}})",               // golden crates
+        R"({"I":{"C":["a|#|1|0|:::||0"]}})",       // cards of a car
+        R"({"I":{"C":["a|10|1|0|:::||#"]}})",      // trophies of a car
+        R"({"I":{"CP":["p|#|1||"]}})",             // cards of a part
+        R"({"I":{"CC":["col#1|#|1"]}})",           // cards of a colour
+        track("#"),                                // progress on a reward track
     };
     for (const std::string& place : places) {
         const auto with = [&](const char* amount) {
@@ -139,6 +139,7 @@ TEST(MergeRecords, GivesARewardOnceThatBothDevicesHaveClaimed) {
         State state = Base;
         state.Coins = side.Coins;
         state.Build = side.Build;
+        // Ends the list of reward tracks, and begins that of claims.
         state.Tracks = RewardTrack("street", side.Medals, -1, 9) + R"(],"Claims":[)" + side.Claims;
         PlayerDTO made = state.Record();
         made.Inventory->CarParts = side.Parts;
@@ -179,6 +180,7 @@ TEST(MergeRecords, TakesTheGreaterAmountOfEachThingWithoutABase) {
     ExpectEqual(MergeRecords(nullptr, here.Record(), there.Record()), both);
 }
 
+// `runs` names each run of the game that has saved the record, with the number of its last save.
 static PlayerDTO RecordOf(int coins, const SavedRuns& runs) {
     State state = Base;
     state.Coins = coins;

@@ -18,7 +18,7 @@ namespace {
 
 // The packet with which a player enters a room.
 std::string Join(const std::string& room, const std::string& account = "") {
-    const Json data = Json::Object({{"a", Json::Array({1})}});
+    const Json data = Json::Object({{"a", Json::Array({1})}});  // any will do, but a player without data isn't let in
     return Message::Framed(
         {Json::Object({{"Room", room}, {"ClientData", data}, {"UniqueId", account}}), Message::CommandPacket});
 }
@@ -35,7 +35,8 @@ std::ptrdiff_t CountOpen(std::vector<asio::ip::tcp::socket>& links, std::ptrdiff
 // Waits until the relay has handled all packets that the guest has sent. Returns what it has answered.
 std::string Settle(asio::ip::tcp::socket& guest) {
     guest.non_blocking(false);
-    asio::write(guest, asio::buffer(Message::Framed({std::string(8, ' '), Message::PingPacket})));
+    const std::string anyTime(sizeof(double), ' ');  // a ping holds the sender's time
+    asio::write(guest, asio::buffer(Message::Framed({anyTime, Message::PingPacket})));
     std::string heard;
     for (char byte = 0; static_cast<unsigned char>(byte) != Message::PingPacket; heard += byte)
         guest.read_some(asio::buffer(&byte, 1));

@@ -80,8 +80,7 @@ struct Racer : RelayGuest {
                 if (takesTime) drive.Earliest -= SecondsBetween;
             }
     }
-    // Sets the moment of the green light to so many seconds ago, and the drivers' way to the track to 5 seconds
-    // earlier.
+    // As if the lights had turned green so many seconds ago, 5 seconds after the drivers were sent to the track.
     void Start(double ago) {
         Room->Course.Green = RelayRooms::Clock() - ago;
         Room->Course.Begun = *Room->Course.Green - 5;
@@ -319,10 +318,10 @@ TEST(RelayRace, AUsualDriverFinishesBeforeTheRaceEnds) {
         for (const Json& usual : shipped.Items()) {
             // When the relay hears that the usual driver has finished, on a link that has stalled.
             const double told = usual["T"].AsNumber() * laps + NewsAge::Longest;
-            constexpr std::size_t AllMarks = 1000;  // more than any race has
+            constexpr std::size_t MarksPassed = 1000;  // places along the road: more than any race has
             // The race could only end before the usual driver is home if the winner had been this quick. No car is.
             const double winnerWouldNeed = told - RelayRace::LongestFinish();
-            EXPECT_FALSE(roads.CanBeRace(track, laps, winnerWouldNeed, AllMarks)) << track << " " << told;
+            EXPECT_FALSE(roads.CanBeRace(track, laps, winnerWouldNeed, MarksPassed)) << track << " " << told;
         }
     }
 }
@@ -532,7 +531,7 @@ TEST(RelayRace, NobodyMovesTheCarOfAnotherPlayer) {
     EXPECT_EQ(first.Heard, 2);
     EXPECT_THROW(tell(second, first.Id, Message::RelayPacket), std::invalid_argument);
     EXPECT_THROW(tell(second, std::int64_t{first.Id}, Message::CarKilled), std::invalid_argument);
-    // The id of the first racer, which is 1, stands behind some spaces.
+    // Some decoders skip spaces. To them, this packet begins with the id of the first racer, which is 1.
     const std::string behindSpaces = std::string(16, ' ') + Message::Compress(std::string("\1\0\0\0 is here", 12));
     EXPECT_THROW(rooms.Receive(second, {behindSpaces, Message::RelayPacket}), std::invalid_argument);
     // The car of a player who has left: the games of the others still know it.

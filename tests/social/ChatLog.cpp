@@ -23,16 +23,16 @@ TEST(ChatLog, ShowsWhetherTheTeamsRecordIsOutOfDate) {
     TeamData team;
     team.TeamMembers = {{.MemberId = "ada"}, {.MemberId = "ben"}};
     std::vector<ChatEventDTO> events;
-    const auto changes = [&](const char* who, ChatEventType type) {
+    const auto isOutOfDateAfter = [&](const char* who, ChatEventType type) {
         events.emplace_back().Type = type;
         events.back().Sender.SenderId = who;
         return HaveMembersChanged(team, events);
     };
-    EXPECT_FALSE(changes("ada", ChatEventType::JOIN));
-    EXPECT_TRUE(changes("ben", ChatEventType::LEAVE));
-    EXPECT_FALSE(changes("ben", ChatEventType::JOIN)) << "Ben has come back, so the record is right again.";
-    EXPECT_TRUE(changes("cat", ChatEventType::JOIN));
-    EXPECT_FALSE(changes("cat", ChatEventType::KICK));
+    EXPECT_FALSE(isOutOfDateAfter("ada", ChatEventType::JOIN));
+    EXPECT_TRUE(isOutOfDateAfter("ben", ChatEventType::LEAVE));
+    EXPECT_FALSE(isOutOfDateAfter("ben", ChatEventType::JOIN)) << "Ben has come back, so the record is right again.";
+    EXPECT_TRUE(isOutOfDateAfter("cat", ChatEventType::JOIN));
+    EXPECT_FALSE(isOutOfDateAfter("cat", ChatEventType::KICK));
 }
 
 }  // namespace vexa

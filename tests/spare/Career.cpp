@@ -56,6 +56,7 @@ TEST_F(SignedIn, TiersAreCountedThroughAllLeagues) {
         borders.push_back(GetTrueLeagueTierBorder(tier));
     }
     EXPECT_EQ(leagues, (std::vector{0, 0, 0, 1, 1, 1, 2, 2}));
+    // From 300 to 1000 trophies, each of the three tiers takes 233: a third of 700, rounded down.
     EXPECT_EQ(borders, (std::vector{100, 200, 300, 533, 766, 999, 1000, 1000}));
 }
 
@@ -69,7 +70,7 @@ TEST(UnfinishedGhosts, TellTheDriverTheTrackAndHisTime) {
     constexpr int place = 2;               // from 0
     constexpr float seconds = 60 + place;  // on paper, the winner needs a minute, and each further car a second more
     const auto race = DriveOnPaper(place);
-    const UnfinishedGhostDTO ghost = DescribeDrive(*race, GhostData::Pack({{{}, {}}}));
+    const UnfinishedGhostDTO ghost = DescribeDrive(*race, GhostData::Pack({std::vector<DataPoint>(2)}));
     EXPECT_EQ(ghost.TrackId, race->RaceInfo.TrackData.Id);
     EXPECT_EQ(ghost.TotalTime, seconds);
     EXPECT_EQ(ghost.BestLap, seconds);
