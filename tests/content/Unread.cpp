@@ -68,6 +68,8 @@ private:
     std::vector<Function> _functions;
     Names _called;
 
+    // A name counts as used after one of these signs or `return`. After its type, as in `int Amount`, it is only
+    // declared.
     void FindUses(const std::string& text) {
         static const std::regex use(R"((?:\.|->|::|[(!\[*+<=%?:-] ?|return |, |&& |\|\| )([A-Za-z_]\w*))");
         for (std::sregex_iterator found(text.begin(), text.end(), use), end; found != end; ++found) {

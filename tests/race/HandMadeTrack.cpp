@@ -107,11 +107,12 @@ TEST_F(HandMadeTrack, RivalsGainNothingFromThePlayersUpgrade) {
     CarBaseData* player = Cars[2];
     const auto topSpeedAgainstPlayer = [&](std::size_t car) {
         auto& driver = *Cars[car]->Owner().Get<Drv_AICarController>();
-        driver.MeetRival(player, player);
+        driver.MeetRival(/*rival=*/player, player);
         return driver.TopSpeed();
     };
     const float before = topSpeedAgainstPlayer(0);
     player->drv()->Engine.maxspeed *= 1.2f;
+    // Car 1 is like car 0, but hasn't met the player yet.
     EXPECT_FLOAT_EQ(topSpeedAgainstPlayer(1), before);
 }
 
@@ -141,11 +142,11 @@ TEST_F(HandMadeTrack, WithoutRoutesTheCarsFollowItsPaths) {
     const float radii[] = {67, 73, 70};  // metres; the third car follows the middle of the road
     for (std::size_t i = 0; i < 3; ++i) {
         const auto points = Cars[i]->Owner().Get<Drv_AICarController>()->waypointsContainer->waypointsPositions();
-        ASSERT_EQ(points.size(), 33u);
+        ASSERT_EQ(points.size(), 33u);  // one after every 3 % of the path
         float widest = 0;
         for (const Vector3 point : points) {
             widest = std::max(widest, std::abs(point.X));
-            EXPECT_NEAR(point.Y, 0.1f, 0.01f);
+            EXPECT_NEAR(point.Y, 0.1f, 0.01f);  // just above the road
         }
         EXPECT_NEAR(widest, radii[i], 0.5f) << i;
     }

@@ -12,6 +12,8 @@
 
 namespace vexa {
 
+static constexpr int Finest = 0;  // the level of detail that is seen from near by
+
 static std::size_t Triangles(const CarMeshes& meshes, std::size_t level) {
     return (meshes.Body[level]->Indices.size() + meshes.TailLamps[level]->Indices.size() +
             4 * meshes.Wheel[level]->Indices.size()) /
@@ -20,7 +22,7 @@ static std::size_t Triangles(const CarMeshes& meshes, std::size_t level) {
 
 TEST(CarBodies, NoTwoCarsOfAGridHaveOneNumber) {
     for (const CarValues* values : MasterCatalog::AllCars()) {
-        if (CarModels::NumberOf(*values, 0).empty()) continue;
+        if (CarModels::NumberOf(*values, CarModels::FirstCar).empty()) continue;
         std::set<std::string> numbers;
         for (int car = 0; car < 6; ++car)
             EXPECT_TRUE(numbers.insert(CarModels::NumberOf(*values, car)).second) << values->File;
@@ -51,7 +53,7 @@ TEST(CarBodies, EveryLampIsSeenFromNearBy) {
         const BodySkin skin(*values);
         for (const BodyPlate& plate : skin.Design().Plates) {
             if (plate.Look != BodyLook::Lamp && plate.Look != BodyLook::TailLamp) continue;
-            BodyMesh lamp(skin, 0);
+            BodyMesh lamp(skin, Finest);
             AddPlate(lamp, plate);
             const Mesh shape = plate.Look == BodyLook::Lamp ? lamp.Body() : lamp.TailLamps();
             EXPECT_FALSE(shape.Vertices.empty()) << values->File << ": " << plate.At.X << ", " << plate.At.Y;
@@ -104,7 +106,7 @@ TEST(CarBodies, NothingFloatsBesideTheCar) {
     for (const CarValues* values : MasterCatalog::AllCars()) {
         const BodySkin skin(*values);
         const CarBodyDesign& design = skin.Design();
-        BodyMesh body(skin, 0);
+        BodyMesh body(skin, Finest);
         AddShell(body);
         AddArches(body);
         AddCabin(body);
@@ -112,7 +114,7 @@ TEST(CarBodies, NothingFloatsBesideTheCar) {
         std::vector<Mesh> fixed{body.Body()}, loose;
         std::vector<Vector3> places;
         for (BodyBlock block : design.Blocks) {
-            BodyMesh part(skin, 0);
+            BodyMesh part(skin, Finest);
             places.push_back(block.At);
             block.Look = BodyLook::Trim;         // so that the block becomes a part of Body()
             block.Single = true;                 // without its mirror image on the car's other side
@@ -121,7 +123,7 @@ TEST(CarBodies, NothingFloatsBesideTheCar) {
             loose.push_back(part.Body());
         }
         for (const BodyTube& tube : design.Tubes) {
-            BodyMesh part(skin, 0);
+            BodyMesh part(skin, Finest);
             places.push_back(tube.Path.front());
             AddTube(part, tube);
             loose.push_back(part.Body());
@@ -191,7 +193,7 @@ TEST(TextureCompine, StampsPicturesInFourDirections) {
     stamp->GetPixels() = {0xff0000ff, 0xff00ff00, 0x00123456, 0xffff0000};
     struct Case {
         TextureRotation Rotation;
-        Vector2 Position;  // the upper right corner of the stamp's square
+        Vector2 Position;  // the upper right corner of the stamp's square; a turned stamp may lie a pixel beyond it
         int RedX, RedY, GreenX, GreenY, BlueX, BlueY;
     };
     using enum TextureRotation;
