@@ -38,7 +38,8 @@ Teams::Teams(Database& database, const People& people, Mail& mail)
       _people(people) {
     MakeTeamTables(database);
     FollowClock();
-    // Chats are mended only now, when no game is connected: each game asks for lines newer than the last that it has.
+    // A connected game asks for chat lines that are newer than its last one. If the dates were set back meanwhile, it
+    // would miss new lines. So the dates are mended only here, before any game connects.
     _database.Transaction([this] { Chat.MendDates(Clock::Now()); });
 }
 

@@ -15,7 +15,7 @@ static std::shared_ptr<NavMesh> Corner() {
     road->Quad({-5, 0, 30}, {-5, 0, 40}, {5, 0, 40}, {5, 0, 30});
     road->Quad({5, 0, 30}, {5, 0, 40}, {45, 0, 40}, {45, 0, 30});
     road->Quad({-5, 0, 40}, {-5, 9, 40}, {5, 9, 40}, {5, 0, 40});  // a wall is no ground
-    return NavMesh::Build({{road, {}, 0}}, {}, {});
+    return NavMesh::Build({{.Shape = road}}, /*bounds=*/{}, /*settings=*/{});
 }
 
 TEST(NavMesh, TheWayTurnsAtTheInnerCorner) {
@@ -48,7 +48,8 @@ TEST(NavMesh, KnowsWhatIsOffTheGround) {
 TEST(NavMesh, ABridgeIsNotTheRoadBelowIt) {
     const auto roads = std::make_shared<Mesh>();
     for (const float y : {0.0f, 6.0f}) roads->Quad({-5, y, 0}, {-5, y, 10}, {5, y, 10}, {5, y, 0});
-    const auto mesh = NavMesh::Build({{roads, {}, 0}}, {}, {.Climb = 6});
+    // Climb reaches from one road to the other, so the nearer road has to count.
+    const auto mesh = NavMesh::Build({{.Shape = roads}}, /*bounds=*/{}, {.Climb = 6});
     const int below = mesh->Find({1, -1, 5}), above = mesh->Find({1, 7, 5});
     ASSERT_GE(below, 0);
     ASSERT_GE(above, 0);

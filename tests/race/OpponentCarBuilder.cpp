@@ -73,12 +73,13 @@ TEST(MultiplayerCar, OfAnotherPlayerChangesNothingForThisPlayer) {
             isOwn
                 ? drive.AddCar(MasterCatalog::GetCarAssetData("v_str#6"), {})
                 : *OpponentCarBuilder::BuildMultiplayerOpponentCar(false, member, Physics::Layer("Opponent1"), 1).drv();
+        // The camera follows a car that isn't driven, so only a shake takes the camera away from its planned position.
         camera.AddTarget(drive.Car().Owner());
         jumping.SetCanControl(true);
         jumping.rigid().Teleport({0, 8, 60}, {});
         drive.Car().rigid().Teleport({40, 1, 0}, {});
         bool hasShaken = false;
-        camera.Jump();
+        camera.Jump();  // to its place, without a glide
         for (int i = 0; i < 150; ++i) {
             World::Instance().Frame(Time::FixedStep);
             hasShaken |= Distance(camera.Owner().Position(), camera.PlannedPosition()) > 0.02f;

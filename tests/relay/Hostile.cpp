@@ -54,7 +54,7 @@ static std::string Mutated(Random& random) {
          "RPC_\x83\xA4"
          "func\xA1x"},  // the beginning of a call, as MessagePack
         {Relay, CarState()},
-        {Relay, CarState()},
+        {Relay, CarState()},  // twice as often as the others
         {Message::CarKilled, std::string("\x09\0\0\0\0\0\0\0\x02\0", 10)},
         {Message::PingPacket, std::string(16, '\0')},
     };
@@ -96,7 +96,7 @@ TEST_F(Hostile, NonsenseFromAPlayerDisturbsNobody) {
     const std::uint32_t second = Second->Me->ID;
     Second->UpdateClientData("isReady", true);
     EXPECT_TRUE(Until([&] {
-        const auto seen = First->Room->GetPlayer(second, false);
+        const auto seen = First->Room->GetPlayer(second, Room::OnlyPresent);
         return Members(*First) == 2 && seen && seen->ClientData["isReady"].AsBool();
     }));
 }
@@ -117,7 +117,8 @@ TEST_F(Hostile, APlayerThatAsksTooMuchIsDisconnected) {
     constexpr int Requests = 2000;  // their answers would have 40 MB
     for (int i = 0; i < Requests && !closed; ++i) asio::write(second, asio::buffer(visitor), closed);
     std::size_t heard = 0;
-    while (!closed) heard += second.read_some(asio::buffer(answer), closed);
+    while (!closed)  // until the relay hangs up
+        heard += second.read_some(asio::buffer(answer), closed);
     EXPECT_LT(heard, 20u << 20);
 }
 

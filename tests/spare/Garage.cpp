@@ -25,7 +25,7 @@ struct SpareGarage : SignedIn {
         object.Add<Rect>().Size = {1200, 600};
         auto& list = object.Add<RecyclingList>();
         list.Templates = {card};
-        list.Columns = 0;
+        list.Columns = 0;  // as many as fit
         auto& scroller = object.Add<Scroller>();
         scroller.List = &list;
         return scroller;
@@ -74,6 +74,7 @@ TEST_F(SpareGarage, CardsOfAStripTellWhichWasTouched) {
     EXPECT_EQ(CardAt(scroller, 0).StackData()->Id, "v_str#3");
 }
 
+// A new build gets the car and parts of the active league's default build, even when it is for another league.
 TEST_F(SpareGarage, ABuildIsMadeOfWhatThePlayerOwns) {
     CupManager& cups = CupManager::Instance();
     cups.SetActiveLeague("street");
@@ -130,7 +131,7 @@ TEST_F(SpareGarage, CarsLackCardsUntilTheirHighestLevel) {
     }
 
     constexpr const char* notOwned = "v_str#2";
-    EXPECT_EQ(CarCardsForMaxLevel(notOwned, /*carUnlocked=*/true), 500);
+    EXPECT_EQ(CarCardsForMaxLevel(notOwned, /*carUnlocked=*/true), 500) << "the cards for the last level";
     EXPECT_EQ(CarCardsForMaxLevel(notOwned, /*carUnlocked=*/false), 0);
     EXPECT_FALSE(CarIsMaxLevel(notOwned));
 }

@@ -115,7 +115,7 @@ TEST_F(RoadThings, AllJumpFromARampAndFinish) {
     for (const std::string& event : race.Events) events += event + "\n";
     for (const RaceRunCar& car : race.Cars) {
         EXPECT_EQ(car.Laps.size(), 2u) << car.Name << "\n" << events.substr(0, 3000);
-        EXPECT_LT(car.Tipped, 1) << car.Name;
+        EXPECT_LT(car.Tipped, 1) << car.Name;  // seconds
     }
     EXPECT_GE(jumps, 20) << "of 24: two ramps, asked after each of two laps";
 }

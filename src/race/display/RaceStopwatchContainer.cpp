@@ -81,26 +81,26 @@ void RaceStopwatchContainer::UpdateLapTimes(float best, float lap, float previou
 
 Sequence RaceStopwatchContainer::PlayBest() {
     Text& best = *inspBestLapText;
-    Sequence line;
-    line.SetTarget(this);
-    line.Append(Fade(best, 1, 0.05f));
-    line.Insert(0.1f, Colour(best, Color{1, 1, 1, 1}, 0.1f));
-    line.Insert(0.2f, Colour(best, BestTimeColor, 0.2f));
-    line.Insert(0.1f, PunchScale(best.Owner(), {0.2f, 0.2f, 0}, 0.3f, 10, 0.05f));
-    line.Insert(3, Colour(best, _bestLapColor, 0.1f));
-    line.OnComplete([this] { Reset(); });
-    return line;
+    Sequence animation;
+    animation.SetTarget(this);
+    animation.Append(Fade(best, 1, 0.05f));
+    animation.Insert(0.1f, Colour(best, Color{1, 1, 1, 1}, 0.1f));
+    animation.Insert(0.2f, Colour(best, BestTimeColor, 0.2f));
+    animation.Insert(0.1f, PunchScale(best.Owner(), {0.2f, 0.2f, 0}, 0.3f, 10, 0.05f));
+    animation.Insert(3, Colour(best, _bestLapColor, 0.1f));
+    animation.OnComplete([this] { Reset(); });
+    return animation;
 }
 
 Sequence RaceStopwatchContainer::PlaySplit(Color color) {
     Text& split = *inspLapSplitText;
-    Sequence line;
-    line.SetTarget(this);
-    line.Append(Fade(split, 1, 0.1f));
-    line.Insert(0.1f, Colour(split, Color{1, 1, 1, 1}, 0.1f));
-    line.Insert(0.2f, Colour(split, color, 0.2f));
-    line.Insert(2, Fade(split, 0, 0.1f));
-    return line;
+    Sequence animation;
+    animation.SetTarget(this);
+    animation.Append(Fade(split, 1, 0.1f));
+    animation.Insert(0.1f, Colour(split, Color{1, 1, 1, 1}, 0.1f));
+    animation.Insert(0.2f, Colour(split, color, 0.2f));
+    animation.Insert(2, Fade(split, 0, 0.1f));
+    return animation;
 }
 
 void RaceStopwatchContainer::ShowBest(float newBest, bool isFirst) {

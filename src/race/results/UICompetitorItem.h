@@ -49,7 +49,7 @@ public:
     void Show(float delay) override;
     void Hide(float delay) override;
     Tween Flip(bool toVisible, float delay);
-    void EndMotion();  // puts what still moves to its place
+    void EndMotion();  // completes all running animations at once
 
     static void Describe(auto& type) {
         using U = UICompetitorItem;
