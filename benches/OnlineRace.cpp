@@ -113,7 +113,7 @@ Figures Compare(const std::vector<Notes>& games) {
     Figures figures;
     double sum = 0;
     std::size_t count = 0;
-    figures.Jump = 0;
+    double farthestJump = 0;
     for (const Notes& notes : games) {
         for (const auto& [member, seen] : notes.Seen) {
             if (!driven.contains(member)) continue;
@@ -125,14 +125,17 @@ Figures Compare(const std::vector<Notes>& games) {
                 // A jump is how much farther a car moves in one step than in the step before.
                 const bool isStepMissing = seen[i].Time - seen[i - 2].Time > 0.1;
                 if (isStepMissing) continue;
-                figures.Jump =
-                    std::max(figures.Jump, Distance(seen[i], seen[i - 1]) - Distance(seen[i - 1], seen[i - 2]));
+                farthestJump =
+                    std::max(farthestJump, Distance(seen[i], seen[i - 1]) - Distance(seen[i - 1], seen[i - 2]));
             }
         }
         const auto agrees = [&](const Notes& other) { return other.IsPaidRight && other.Result == notes.Result; };
         figures.Agreeing = std::max(figures.Agreeing, static_cast<int>(std::ranges::count_if(games, agrees)));
     }
-    figures.Error = count > 0 ? sum / static_cast<double>(count) : 1e9;
+    if (count > 0) {
+        figures.Error = sum / static_cast<double>(count);
+        figures.Jump = farthestJump;
+    }
     return figures;
 }
 

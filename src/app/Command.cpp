@@ -18,7 +18,9 @@ const std::vector<Command>& Commands() {
         {"--ghosts", "records the ghosts that come with the game; TRACK... for some of them", RecordGhosts},
         {"--handling", "how each car drives, in figures; CAR... for some of them", RunHandlingReport},
         {"--month", "a month of three players; DAYS, SEED", RunMonthReport},
-        {"--race", "a whole race without a picture; TRACK [--cars N] [--laps N] [--seed N] [--report FILE]",
+        {"--race",
+         "a whole race without a picture; TRACK [--cars N] [--laps N] [--seed N] [--parts RARITY] "
+         "[--report FILE]",
          RunHeadlessRace},
         {"--races", "how players of all kinds fare; first-cup, career [each] [days=N] or TRACK... [seeds=N]",
          RaceTable::Print},
