@@ -41,7 +41,7 @@ pid_t Play(const std::string& log, const std::vector<std::string>& options) {
 }
 
 // Waits until all games have ended. False when one of them failed.
-bool AllEnd(const std::vector<pid_t>& games) {
+bool WaitForSuccess(const std::vector<pid_t>& games) {
     bool areFine = true;
     for (const pid_t game : games) {
         int status = 0;
@@ -88,6 +88,7 @@ struct Notes {
     }
 };
 
+// Until a race has been measured, each figure misses its goal.
 struct Figures {
     double Error = 1e9;  // metres: how far from its true place a car is shown, in the mean
     double Jump = 1e9;   // metres: the farthest jump of a car that is shown
@@ -154,7 +155,7 @@ Figures Measure() {
         games.push_back(Play(player(i) + ".log", {"--data", player(i), "--seed", std::to_string(i + 1), "--script",
                                                   (folder / "new-player.script").string()}));
     Figures figures;
-    if (AllEnd(games)) {
+    if (WaitForSuccess(games)) {
         // The games look for each other on the relay `search`. It sends them to the relay `rooms`, where they race, but
         // over the slow link.
         const server::RelayServer rooms;
@@ -178,7 +179,7 @@ Figures Measure() {
                 Play(player(i) + ".log", {"--data", player(i), "--relay", "127.0.0.1:" + std::to_string(port),
                                           "--script", player(i) + ".script"}));
         }
-        if (!AllEnd(games)) std::fputs("A game broke off. KEEP_NOTES=1 keeps the logs of all games.\n", stderr);
+        if (!WaitForSuccess(games)) std::fputs("A game broke off. KEEP_NOTES=1 keeps the logs of all games.\n", stderr);
         std::vector<Notes> notes;
         for (int i = 0; i < Players; ++i) notes.emplace_back(player(i) + ".notes");
         figures = Compare(notes);

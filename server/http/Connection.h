@@ -62,7 +62,7 @@ private:
     // Sets how long the client may take for his next step, and how many bytes beside `Idle` the connection holds until
     // then. The keeper may close this connection at once, to make room.
     void Expect(Clock::duration within, std::size_t bytes = 0);
-    // For `within`, while the server answers a call: the client can't be late then.
+    // The value of `within` while the server answers a call: the client can't be late then.
     static constexpr Clock::duration Answering = Clock::duration::max();
     using Step = void (Connection::*)();
     // Calls `step` when the client has sent or read something.

@@ -18,7 +18,7 @@ protected:
     Keys() {
         Input::Clear();
         Page.Add<Canvas>();
-        KeyFocus::Begin();
+        KeyFocus::Begin();  // later calls return the same KeyFocus
     }
     ~Keys() override {
         World::Instance().Clear();

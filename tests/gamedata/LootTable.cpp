@@ -42,6 +42,7 @@ TEST_F(LootTable, AlwaysDropsComeFirstAndWeightsDecideTheRest) {
 
 TEST_F(LootTable, NothingIsDrawnByWeightWhenAlwaysDropsFillTheCount) {
     RGMTable table;
+    table.ResultCount = 1;
     table.AddEntry(MakeAlwaysDropping(0));
     table.AddEntry(Make(1, 1));
     EXPECT_EQ(table.Result().size(), 1u);

@@ -13,13 +13,12 @@ constexpr float KmhToMs = 1 / 3.6f;
 constexpr float RivalSpeed = 140, UsualSpeed = 133;  // km/h; the driver is a little slower than his rival
 
 // The driver and his rival start side by side. Returns the share of five minutes for which the driver is ahead.
-// `isRaceNearlyOver` is true when the race is nearly over.
 float ShareAhead(bool isRaceNearlyOver) {
     AIStrategy strategy;
     strategy.Patience = 3;  // seconds
     Duel duel;
-    float lead = 0;          // metres that the driver is ahead
-    float secondsAhead = 0;  // for which he was ahead
+    float lead = 0;  // metres that the driver is ahead
+    float secondsAhead = 0;
     constexpr float Seconds = 300;
     for (float t = 0; t < Seconds; t += Step) {
         const bool isRivalAlone = lead < -5;  // more than 5 metres ahead of the driver

@@ -46,7 +46,7 @@ TEST_F(Session, AGameThatTakesOverABotTellsOnlyWhatIsNew) {
     const auto me = std::make_shared<Player>(1);
     // Both texts tell only what has changed. There, [x] stands for a value x that is new.
     const auto told = ParseJson(R"({"ID":9,"IsBot":true,"ClientData":{"canStartRaceTime":[12]}})").Value;
-    const auto bot = room->ParseClient(told, me, false);
+    const auto bot = room->ParseClient(told, me, /*isRoomInit=*/false);
     bot->ClientData.Set("LapTimes", Json::Array({31.5}));
     EXPECT_EQ(bot->UpdateDeltaClientData().Text(), R"({"LapTimes":[[31.5]]})");
 }
@@ -62,7 +62,7 @@ TEST_F(Session, ItemsTellTheOthersWhereTheyAre) {
     for (const float step : {0.06f, -1.0f, 0.06f}) sender->Update(step);
     PlayerItem::OnSend.Remove(listener);
     ASSERT_EQ(sent.size(), 1u);
-    EXPECT_TRUE(sent[0].ends_with("stateITEM_"));
+    EXPECT_TRUE(sent[0].ends_with("stateITEM_")) << "ITEM_ marks the end of a car's state";
 
     std::string received;
     copy->OnReceiveData(sent[0], afterPlayer);  // ignored: the copy has no car yet

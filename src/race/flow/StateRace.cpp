@@ -46,6 +46,7 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
     StateRaceRuntimeDataIsSet = true;
 }
 
+// The reason slides over the screen, as the notice of a new lap does.
 void StateRace::TellWhyPutBack(const CarBaseData& car, KillReason reason) {
     static constexpr const char* Words[] = {"Off Track", "Stuck", "Off Track", "Wrong Way"};  // by KillReason
     if (FeedbackContainer && &car == _activeRace->Player.PlayerCar.Get())

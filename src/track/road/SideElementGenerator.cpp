@@ -68,6 +68,13 @@ private:
     float _lift;
 };
 
+// The distance from x = 0 to the edge of an oval at `y`. The oval reaches from y = -size to y = size. A higher
+// `bumpiness` gives its edge more bumps, and `phase` shifts them.
+float Shore(float y, float size, float bumpiness, float phase) {
+    const float round = std::max(1 - y * y / (size * size), 0.0f);
+    return size * std::pow(round, 0.4f) * (0.93f + 0.07f * std::sin(y * bumpiness / 2 + phase));
+}
+
 // The mesh of a patch: an oval with an uneven shore, and a bright rim around its inside. On the patch, x leads across
 // the road and y along the road, each from -1 to 1.
 class Patch {
@@ -115,13 +122,6 @@ private:
 
     // Colours by which the material's own is multiplied.
     static constexpr Color Inside{0.5f, 0.62f, 0.72f, 0.85f}, Rim{1, 1, 1, 0.95f}, Gleam{1, 1, 1, 0.4f};
-
-    // The distance from x = 0 to the edge of an oval at `y`. The oval reaches from y = -size to y = size. A higher
-    // `bumpiness` gives its edge more bumps, and `phase` shifts them.
-    static float Shore(float y, float size, float bumpiness, float phase) {
-        const float round = std::max(1 - y * y / (size * size), 0.0f);
-        return size * std::pow(round, 0.4f) * (0.93f + 0.07f * std::sin(y * bumpiness / 2 + phase));
-    }
 
     // Adds the vertices of a rung, and the triangles between it and the rung before.
     void AddRung(float y, const Rung& rung, bool isFirst) {

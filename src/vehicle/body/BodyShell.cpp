@@ -125,6 +125,7 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     if (detail == 0) add(halfAtShoulder - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
     add(halfAtShoulder - bevel, shoulder - inset);
     const bool isInHole = HasHole(skin, detail) && IsInHole(skin, z);
+    // The outer part of the deck ends at the hole, or else at a fold.
     const float inner = (half - bevel) * (isInHole ? skin.HoleShare() : BodySkin::DeckFold);
     if (detail < Coarsest) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
     // The deck ends at the hole, or else in the car's middle.
