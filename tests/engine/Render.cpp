@@ -278,14 +278,18 @@ TEST_F(Drawing, HeadlightsLightRoadAndLandAhead) {
     }
 }
 
+// Arguments of SkidStrips::Add.
+constexpr float FullyDark = 1;
+constexpr int NewMark = -1;
+
 TEST_F(Drawing, SkidMarksAndSpritesCoverTheGround) {
     _camera->Owner().SetPlace({0, 4, 0}, Quaternion::Euler(90, 0, 0));
     Box({0, -0.5f, 0}, {1, 1, 1, 1}).Owner().SetLocalScale({20, 1, 20});
     const float clean = Middle().R;
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.Width = 1;
-    int last = -1;
-    for (const float z : {-6.0f, -2.0f, 0.0f, 2.0f}) last = strips.Add({0, 0, z}, Vector3::Up, 1, last);
+    int last = NewMark;
+    for (const float z : {-6.0f, -2.0f, 0.0f, 2.0f}) last = strips.Add({0, 0, z}, Vector3::Up, FullyDark, last);
     EXPECT_LT(Middle().R, clean * 0.6f);
     EXPECT_NEAR(PixelAt(2, 32).R, clean, 0.02f);
     const float dark = Middle().R;
@@ -411,11 +415,12 @@ TEST_F(Drawing, NoSheetOfPaperFillsThePicture) {
 TEST_F(Rendering, ASkidMarkGoesOnFromItsLastPiece) {
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.MaximumCount = 8;
-    EXPECT_EQ(strips.Add({}, Vector3::Up, 0, -1), -1) << "no slip, no mark";
-    int last = strips.Add({}, Vector3::Up, 1, -1);
+    EXPECT_EQ(strips.Add({}, Vector3::Up, 0, NewMark), NewMark) << "no slip, no mark";
+    int last = strips.Add({}, Vector3::Up, FullyDark, NewMark);
     EXPECT_EQ(last, 0);
-    EXPECT_EQ(strips.Add({0, 0, 0.05f}, Vector3::Up, 1, last), last) << "the wheel has hardly moved: no new piece";
-    for (int i = 1; i < 20; ++i) last = strips.Add({0, 0, static_cast<float>(i)}, Vector3::Up, 1, last);
+    EXPECT_EQ(strips.Add({0, 0, 0.05f}, Vector3::Up, FullyDark, last), last)
+        << "the wheel has hardly moved: no new piece";
+    for (int i = 1; i < 20; ++i) last = strips.Add({0, 0, static_cast<float>(i)}, Vector3::Up, FullyDark, last);
     EXPECT_EQ(last, 19) << "the numbers go on while new pieces replace the oldest ones";
 }
 
@@ -426,10 +431,11 @@ TEST_F(Drawing, SkidMarksOfTwoWheelsAreNeverJoined) {
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.MaximumCount = 8;
     // One wheel spins on the spot. Meanwhile another one drives so far that its marks replace all older ones.
-    const int standing = strips.Add({0, 0, 8}, Vector3::Up, 1, -1);
-    int driving = -1;
-    for (int i = 0; i < 12; ++i) driving = strips.Add({static_cast<float>(i - 7), 0, -8}, Vector3::Up, 1, driving);
-    strips.Add({0, 0, 9}, Vector3::Up, 1, standing);
+    const int standing = strips.Add({0, 0, 8}, Vector3::Up, FullyDark, NewMark);
+    int driving = NewMark;
+    for (int i = 0; i < 12; ++i)
+        driving = strips.Add({static_cast<float>(i - 7), 0, -8}, Vector3::Up, FullyDark, driving);
+    strips.Add({0, 0, 9}, Vector3::Up, FullyDark, standing);
     for (int x = 0; x < 64; x += 2) EXPECT_NEAR(PixelAt(x, 32).R, clean, 0.02f) << x;
 }
 

@@ -81,9 +81,9 @@ TEST(RelayRoom, CutsNamesOfPlayersAndTeamsTo18Letters) {
 TEST(RelayRoom, ForgetsMembersThatComeAndGoWithoutEnd) {
     const auto room = std::make_shared<relay::Room>("friends");
     const auto me = std::make_shared<Player>(1);
+    const Json anyData = Json::Object({{"a", Json::Array({1})}});  // a change: the new value of `a` is 1
     for (std::int64_t id = 2; id < 1000; ++id) {
-        room->ParseClient(Json::Object({{"ID", id}, {"ClientData", Json::Object({{"a", Json::Array({1})}})}}), me,
-                          false);
+        room->ParseClient(Json::Object({{"ID", id}, {"ClientData", anyData}}), me, /*isRoomInit=*/false);
         room->ParseClientLeft(Json::Object({{"ClientLeft", id}}));
     }
     EXPECT_TRUE(room->Clients.empty());

@@ -69,7 +69,7 @@ TEST_F(SpareStore, ACardsPageOpensAboveTheLootScreen) {
     Run(0.5f);
     StateLootModule& loot = *menu.LootModule;
     menu.SetActiveState(&loot);
-    loot.InitializeState(GiveRewards({{"v_str#3", RewardType::CardDrop, 5}}, ""));
+    loot.InitializeState(GiveRewards({{"v_str#3", RewardType::CardDrop, 5}}, /*itemType=*/""));
     Run(1);
     GoToCardInfo(loot, car);
     auto* page = dynamic_cast<StateCardInfo*>(menu.GetActiveState());

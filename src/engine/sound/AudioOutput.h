@@ -10,8 +10,8 @@ namespace engine {
 
 struct AudioClip;
 
-// Carries what the sources play to the sound card. The sources don't wait for the card: they run on when it is missing
-// or answers late.
+// Sends the sounds of all audio sources to the sound card. The sources don't wait for the card: they run on when it is
+// missing or answers late.
 class AudioOutput {
 public:
     // From now on, sounds go to the system's default card, whenever there is one. Does nothing when the program runs

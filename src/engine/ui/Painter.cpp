@@ -44,8 +44,10 @@ PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool g
         return Add(min, min, {}, {});  // of no size: nothing shows
     }
     const Atlas::Area area = picture.Area;
+    // The picture may have been drawn for another size. Then it is stretched, and its margin with it.
+    const float margin = picture.Margin * size.X / picture.Size.X;
     // The clear texels around the picture are drawn, too: they smooth its edges when it is turned.
-    const float edge = picture.Margin * size.X / picture.Size.X + 1 / picture.Scale;
+    const float edge = margin + 1 / picture.Scale;
     return Add(min - Vector2{edge, edge}, max + Vector2{edge, edge},
                {static_cast<float>(area.X - 1), static_cast<float>(area.Y - 1)},
                {static_cast<float>(area.X + area.Width + 1), static_cast<float>(area.Y + area.Height + 1)});

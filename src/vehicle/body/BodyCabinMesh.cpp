@@ -13,8 +13,9 @@ namespace {
 // the middle of the windscreen: BothSides mirrors them to the left. Between two posts lies glass, or a piece of the
 // body.
 //
-// The sill is the band below the windows, and the rail the band above them. Lengths are in metres, and z points to the
-// car's nose. A car's design is drawn from the side: the X of its points is this z.
+// Windows begin above a band of the body, the sill, and end below another one, the rail. `_sill` and `_rail` say where,
+// as shares of a post's height. Other lengths are in metres, and z points to the car's nose. A car's design is drawn
+// from the side: the X of its points is this z.
 class CabinMesh {
 public:
     explicit CabinMesh(BodyMesh& body)

@@ -77,7 +77,7 @@ void Animator::FollowTriggers() {
             const auto next = source->find(trigger);
             if (next == source->end()) continue;
             ResetTrigger(trigger);
-            Play(std::string(next->second));
+            Play(next->second);
             break;
         }
     }
