@@ -11,7 +11,6 @@ namespace vexa {
 // to touch.
 static double MeasureStep() {
     constexpr int Cars = 6, Steps = 2000;
-    constexpr float NoBoost = 1;  // the boost's input while its button is released
     Application::SetHeadless(true);
     World& world = World::Instance();
     Physics::Reset();
@@ -34,7 +33,7 @@ static double MeasureStep() {
             const Vector3 wanted = Vector3{outwards.Z, 0, -outwards.X} - outwards * (tooFarOut * 0.08f);
             const Vector3 forward = car->rigid().StepRotation() * Vector3::Forward;
             const float steering = std::clamp(SignedAngle(forward, wanted, Vector3::Up) / 25, -1.0f, 1.0f);
-            car->Inputs().Add(/*gas=*/1, NoBoost, steering, /*brake=*/0);
+            car->Inputs().Add(/*gas=*/1, Drv_CarInputControls::BoostReleased, steering, /*brake=*/0);
         }
         world.Frame(Time::FixedStep);
     };

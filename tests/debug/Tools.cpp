@@ -56,6 +56,7 @@ TEST_F(Tools, SlidersWriteWhatTheyTune) {
 
     auto& part = *Instantiate("widgets/race/tuning-part")->Get<InGameTuneCar>();
     part.inspCarPartType = CarPartType::Gearbox;
+    // In spite of its name, this slider sets the part's quality. It rounds down, and 2 is Steel.
     part.Manufacturer->Slider->Set(2.7f);
     EXPECT_EQ(part.GetPartData().PartQuality, PartQuality::Steel);
     EXPECT_EQ(part.Manufacturer->Number->Value, "Steel");

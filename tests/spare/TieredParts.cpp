@@ -115,7 +115,7 @@ TEST_F(TieredParts, GuaranteedPerksComeFirstThenTheExtraOnesThenNone) {
     root.AddEntry(perks);
     EXPECT_EQ(std::ssize(root.Result()), guaranteed);
     EXPECT_EQ(std::ssize(root.Result()), guaranteed + extra)
-        << "the second drop is the last one, and adds the extra perk";
+        << "the second drop is the last guaranteed one, and the extra perk comes with it";
     EXPECT_TRUE(root.Result().empty());
 }
 
@@ -194,7 +194,7 @@ TEST_F(TieredParts, AnAuthoredPerkBecomesTheKindThatItsTypeNames) {
     ASSERT_TRUE(stat);
     EXPECT_EQ(stat->StatType, StatPerk::Grip);
 
-    EXPECT_EQ(CarPerks().CorePerks[3].Name, "Default4");
+    EXPECT_EQ(CarPerks().CorePerks[3].Name, "Default4") << "a car without authored perks has default ones";
 }
 
 TEST_F(TieredParts, ACollectionKnowsItsTypes) {

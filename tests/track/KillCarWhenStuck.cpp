@@ -38,7 +38,7 @@ TEST(KillCarWhenStuck, CountsASlideAsADriftOnlyInTheRoadsDirection) {
         drive.For(0.8f, /*gas=*/1, /*steer=*/1);
         EXPECT_EQ(drive.Car().Stunts.IsDrifting(), !isWrongWay) << "a slide through a bend counts at once";
         drive.For(0.5f, 1, 1);
-        EXPECT_EQ(drive.Car().Stunts.DriftingNow, !isWrongWay);
+        EXPECT_EQ(drive.Car().Stunts.DriftingNow, !isWrongWay) << "a slide that goes on begins a drift";
         EXPECT_EQ(drive.Car().Stunts.DriftPoints > 0, !isWrongWay);
     }
 }

@@ -376,8 +376,9 @@ void FlowLayout::Arrange(Vector2 size) {
     }
 }
 
-// Lists the roots for Run. An object that covers its parent (AspectFitter) is listed as a root, too. The parts of a
-// root are the objects on which its layout depends.
+// A LayoutRunner keeps a canvas laid out: Collect lists the roots, and Run lays out those that have changed. An object
+// that covers its parent (AspectFitter) is listed as a root, too. The parts of a root are the objects on which its
+// layout depends.
 void LayoutRunner::Collect(Object& canvas) {
     std::swap(_roots, _rootsBefore);
     _roots.clear();

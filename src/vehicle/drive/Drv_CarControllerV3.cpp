@@ -61,7 +61,7 @@ void Drv_CarControllerV3::SetCanControl(bool can) {
     if (can) {
         RollsOut = false;
         _rigid->SetLocks(LockNone);
-        PlayEngineSound();  // the sound dies away without control
+        PlayEngineSound();  // a car without control falls silent after some seconds
     }
     _canControl = can;
 }
