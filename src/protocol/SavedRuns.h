@@ -47,11 +47,9 @@ inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
     const SavedRun last = runs.back();
     runs.pop_back();
-    // The numbers go on from run to run. So if another run has reached the number before this one, that run made the
-    // save before.
     const int saveBefore = last.Saves - 1;
-    const bool wasByEarlierRun = saveBefore <= CountSaves(runs);
-    if (!wasByEarlierRun) runs.push_back({last.Writer, saveBefore});
+    const bool wasByOtherRun = saveBefore <= CountSaves(runs);  // saves are numbered through all runs
+    if (!wasByOtherRun) runs.push_back({last.Writer, saveBefore});
     return runs;
 }
 

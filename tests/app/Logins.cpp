@@ -137,13 +137,14 @@ TEST_F(ManyServers, GoOnWithTheKeptRecordWhenAllElseIsLost) {
     const std::filesystem::path kept = KeptRecord::FileOf(anew);
     Json old = Files::ReadJson(kept);
     Json record = old["Record"], progress = record["P"];
-    progress.Set("T", 7);
+    progress.Set("T", 7);  // trophies
     record.Set("P", progress);
     old.Set("Record", record);
     for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
         if (file.path().filename().string().starts_with("record-")) std::filesystem::remove(file);
     loseAllElse();
-    const int coins = std::exchange(coinsAt, {})["own"];
+    const int coins = coinsAt["own"];
+    coinsAt.clear();
     PlayAt("own");
     Files::Write(kept, old.Text());
     coinsAt["own"] = coins;

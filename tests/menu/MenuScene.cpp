@@ -159,7 +159,7 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     EXPECT_EQ(Controller->MainScreen->OnPageChanged(noSuchPage), nullptr);
 }
 
-TEST_F(Menu, TheGarageTurnsSharpWhileAPageStillGlidesAway) {
+TEST_F(Menu, TheGarageComesBackIntoFocusWhileAPageStillGlidesAway) {
     Tap("Navigation Bar/Buttons/Objectives");
     Run(1);
     EXPECT_TRUE(Veil::IsAnyShown());
@@ -544,7 +544,7 @@ TEST_F(Menu, TheTeamsPagesLieInsideAPageOfTheMenu) {
 TEST_F(Menu, TheChosenCarIsDriven) {
     const auto other = std::make_shared<InventoryCarData>(Drover, 9);
     Player->Inventory.CarDatas.push_back(other);
-    Player->PlayerBuilds.PlayerCarBuilds.clear();
+    Player->PlayerBuilds.PlayerCarBuilds.clear();  // the player has never chosen a car
     Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
     Run(1);
     Tap("Main Screen/Garage Page/Cards/Content/Drover");
@@ -854,7 +854,7 @@ TEST_F(NewCars, ShowThemselvesOneAfterTheOther) {
         Tap("Loot/Showcase");
     }
     Run(1.5f);
-    EXPECT_GT(Find("Loot/Cards").LocalScale().X, 0.5f);
+    EXPECT_GT(Find("Loot/Cards").LocalScale().X, 0.5f) << "The cards are seen again.";
     Tap("Loot/Continue");
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
 }
@@ -1191,7 +1191,8 @@ TEST_F(Menu, APartIsTriedFittedAndUpgraded) {
     EXPECT_EQ(text("Car Page/View/Build/Slots/Speed/Gain"), "");
     Tap("Car Page/View/Build/Slots/Grid/Engine");
     Run(0.5f);
-    EXPECT_EQ(Find("Car Page/View/Build/Collection/Cards").Get<RecyclingList>()->Count(), 4) << "of the car's league";
+    EXPECT_EQ(Find("Car Page/View/Build/Collection/Cards").Get<RecyclingList>()->Count(), 4)
+        << "all engines of the car's league, found or not";
     Tap("Car Page/View/Build/Collection/Cards/Content/Night Shift Turbo");
     EXPECT_EQ(text("Car Page/View/Build/Slots/Speed/Gain"), "+28");
     EXPECT_TRUE(build->Parts.empty());
@@ -1254,7 +1255,7 @@ TEST_F(Menu, PaintIsTriedForFreeAndBoughtWithItsCard) {
 }
 
 TEST_F(Menu, EachCarCanGoBackToItsFactoryPaint) {
-    OrvelAssetBundleLoader::Instance().Init({.AssetBundleFiles = {"splatmap"}}, [](bool) {});
+    OrvelAssetBundleLoader::Instance().Init({.AssetBundleFiles = {"splatmap"}}, [](bool) {});  // loads the skins
     for (const CarValues* model : MasterCatalog::AllCars()) {
         const auto car = std::make_shared<InventoryCarData>(model->Id, 10);
         const CarCustomization factory = CarCustomization::Of(*car);
@@ -1273,23 +1274,24 @@ TEST_F(Menu, ACrateAfterTheFirstCupBringsTheCardsForTheFirstUpgrade) {
     ConnectRooms();  // so that the tutorial can hold back the back key, too
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CUP_COMPLETE);
     const int& crates = Player->Wallet.LootBoxData.GoldChestsUnlocked;
-    for (int visit = 0; visit < 2; ++visit) {
+    const auto openRacePage = [&] {
         Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
         Controller->MainScreen->OnPageChanged(StateMainScreen::RacePage);
         Run(3);
-        if (visit == 0) {
-            EXPECT_EQ(crates, 1);
-            Controller->OnBackPressed();
-            Tap("Navigation Bar/Buttons/Garage");
-            EXPECT_EQ(Page(), StateMainScreen::RacePage) << "The player has to open the crate first.";
-            Tap("Tutorial/View/Continue");
-            EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
-            EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE));
-            Controller->EndActiveState();
-        }
-    }
+    };
+    openRacePage();
+    EXPECT_EQ(crates, 1);
+    Controller->OnBackPressed();
+    Tap("Navigation Bar/Buttons/Garage");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage) << "The player has to open the crate first.";
+    Tap("Tutorial/View/Continue");
+    EXPECT_EQ(Controller->GetActiveState(), Controller->LootModule);
+    EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE));
+    Controller->EndActiveState();
+
+    openRacePage();
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
-    EXPECT_EQ(crates, 0);
+    EXPECT_EQ(crates, 0) << "The crate is given only once.";
     EXPECT_TRUE(CardUpgrade::Of(*Player->Inventory.CarDatas.front()).HasCards);
 }
 

@@ -48,7 +48,7 @@ TEST(BatchedWriter, NamesItsFilesByPatternAndEnding) {
                  {"log.{0}", {"log.0", "log.2", "log.3"}},
                  {"log{0}", {"log0", "log1.0", "log2.0"}}};
     for (const auto& c : cases) {
-        const std::filesystem::path folder = Files::Data() / "new.1";
+        const std::filesystem::path folder = Files::Data() / "new.1";  // its own ending mustn't change
         std::filesystem::create_directories(folder);
         BatchSynchronizedTextWriter writer(folder / c.Pattern, /*maxLines=*/1);
         std::vector<std::string> names;

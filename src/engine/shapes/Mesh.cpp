@@ -6,24 +6,6 @@
 
 namespace engine {
 
-namespace {
-
-constexpr std::uint32_t None = ~0u;
-
-struct PositionKey {
-    std::uint32_t X, Y, Z;
-    explicit PositionKey(Vector3 p) : X(Bits(p.X)), Y(Bits(p.Y)), Z(Bits(p.Z)) {}
-    static std::uint32_t Bits(float value) { return std::bit_cast<std::uint32_t>(value + 0.0f); }  // -0 is 0
-    bool operator==(const PositionKey&) const = default;
-};
-struct PositionHash {
-    std::size_t operator()(const PositionKey& key) const {
-        return (key.X * 73856093u) ^ (key.Y * 19349663u) ^ (key.Z * 83492791u);
-    }
-};
-
-}  // namespace
-
 void Mesh::Begin(std::string material) {
     if (!Parts.empty() && Parts.back().Material == material) return;
     Parts.push_back({std::move(material), static_cast<std::uint32_t>(Indices.size()), 0});
@@ -105,6 +87,24 @@ void Mesh::MergeParts() {
     Indices = std::move(sorted);
     Parts = std::move(merged);
 }
+
+namespace {
+
+constexpr std::uint32_t None = ~0u;
+
+struct PositionKey {
+    std::uint32_t X, Y, Z;
+    explicit PositionKey(Vector3 p) : X(Bits(p.X)), Y(Bits(p.Y)), Z(Bits(p.Z)) {}
+    static std::uint32_t Bits(float value) { return std::bit_cast<std::uint32_t>(value + 0.0f); }  // -0 becomes 0
+    bool operator==(const PositionKey&) const = default;
+};
+struct PositionHash {
+    std::size_t operator()(const PositionKey& key) const {
+        return (key.X * 73856093u) ^ (key.Y * 19349663u) ^ (key.Z * 83492791u);
+    }
+};
+
+}  // namespace
 
 // Each entry of `Indices` is a corner of a triangle. All corners at the same position form a ring: the result gives for
 // each corner the next one in its ring. A corner that is alone at its position is its own next one.

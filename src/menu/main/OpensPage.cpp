@@ -11,7 +11,8 @@ static const RegisterCall<&OpensPage::Open> opens("OpensPage.Open");
 
 void OpensPage::Open() {
     MenuController* menu = MenuController::Instance();
-    // False when another screen already covers the menu: a touch that comes then opens nothing.
+    // The main screen has pages of its own. None of them counts as open while another screen covers the menu: a touch
+    // that comes then opens nothing.
     const bool isMenuOnTop = menu && menu->MainScreen->IsPageOpen();
     if (isMenuOnTop && Page) menu->SetActiveState(Page);
 }

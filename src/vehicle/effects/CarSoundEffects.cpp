@@ -40,12 +40,12 @@ void CarSoundEffects::OnFrame() {
     PlayAt(Wind, pace * pace);
     if (Scrape && isOwn) FollowScrape();
     // The boost and the exhaust are heard from every car that somebody drives.
-    const bool isDriven = isOn && Car->canControl();
-    const float burn = isDriven && Car->Boost.IsBoosting() ? 1 : 0;
+    const bool isHeard = isOn && Car->canControl();
+    const float burn = isHeard && Car->Boost.IsBoosting() ? 1 : 0;
     if (Boost) PlayAt(Boost, MoveTowards(VolumeNow(*Boost), burn, Time::Delta() * 6));
     // TireSoundController plays this sound. It is heard only while the car moves over the ground.
     if (Tires) Tires->Volume = Car->IsGrounded() ? Clamp01(Car->speed() / 70) : 0;
-    if (isDriven) PopAfterGas();
+    if (isHeard) PopAfterGas();
 }
 
 // A car that leans on something bounces off it again and again. All that is one long scrape, so it fades slowly.
