@@ -44,6 +44,7 @@ public:
         page.Find("View")->SetActive(true);
         _list = page.GetInChildren<LeaderboardController>(InactiveToo);
         while (!backend.HasLoggedIn) DrawFrame();
+        // Further requests follow the login. They must be over before anything is measured.
         for (int i = 0; i < 100 || backend.IsRequesting(); ++i) DrawFrame();
     }
     ~Ranking() {

@@ -20,11 +20,11 @@ namespace vexa {
 
 // Whether the day's reward and an offer may still open. Each opens at most once after the game has started, and not at
 // all for a player who hadn't finished the tutorials by then.
-static bool dayMayGreet = false, offerMayCome = false;
+static bool dayRewardMayOpen = false, offerMayOpen = false;
 
 static bool MakeOffer() {
-    if (ChallengeNews::WasOfferedToday() || !offerMayCome) return false;
-    offerMayCome = false;
+    if (ChallengeNews::WasOfferedToday() || !offerMayOpen) return false;
+    offerMayOpen = false;
     auto* offers = HotOfferController::Instance();
     const bool isShown = offers && offers->CheckForQueuedOffer();  // shows a new offer, if there is one
     if (isShown) ChallengeNews::NoteOffer();
@@ -35,8 +35,8 @@ static void PresentNews(bool knowsTheGame) {
     PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
     AccountLink::AskInMenu();  // which garage the player wants, if a login has found a second one
     if (!knowsTheGame) return;
-    // The day's reward greets alone: what else would open waits until the player comes back from a race.
-    if (std::exchange(dayMayGreet, false) && LoginRewardTrackController::OpenIfDue()) return;
+    // The day's reward opens alone: what else would open waits until the player comes back from a race.
+    if (std::exchange(dayRewardMayOpen, false) && LoginRewardTrackController::OpenIfDue()) return;
     ChallengeNews::IsDue = true;  // from now on the featured car's challenge tells its news
     // The challenge may offer its car only when nothing else has opened. That is known at the end of this function.
     ChallengeNews::MayOffer = false;
@@ -56,7 +56,7 @@ void WelcomeToMenu(bool first) {
     relay::ServerHelper::Instance();  // made here, it measures the relays while the player looks round
     const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
     if (first) {
-        dayMayGreet = offerMayCome = knowsTheGame;
+        dayRewardMayOpen = offerMayOpen = knowsTheGame;
     } else if (const auto& last = CupManager::Instance().LastReward) {
         const bool isWon = last->Place == 0;
         RateAppManager::NoteRace(isWon);  // a rating is asked for only after a win

@@ -107,7 +107,7 @@ static void SetData(relay::Player& member, const char* key, Json value) {
 }
 
 void OnlineRace::SayReady() {
-    constexpr double Ahead = 0.5;  // seconds until the lights may begin: by then everybody has heard it
+    constexpr double Ahead = 0.5;  // seconds: by then, everybody has heard that this player is ready
     _isReady = true;
     const double start = _now + Ahead;
     const auto room = GameHelper::Session().GetRoom();

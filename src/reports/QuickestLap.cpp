@@ -61,7 +61,7 @@ bool QuickestLap::Store(const std::string& track) {
     const std::filesystem::path file = Files::Content() / "catalog/quickest-laps.json";
     Json all = std::filesystem::exists(file) ? Files::ReadJson(file) : Json::Object();
     all.Set(track, std::round(static_cast<double>(seconds) * 100) / 100);
-    return seconds > 0 && Files::Write(file, all.Text(true) + "\n");
+    return seconds > 0 && Files::Write(file, all.Text(/*indented=*/true) + "\n");
 }
 
 }  // namespace vexa

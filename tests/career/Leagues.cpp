@@ -110,7 +110,7 @@ TEST_F(Career, ABetterPartIsNoticeableOnlyWhenItAddsEnoughPower) {
     const auto better = std::make_shared<InventoryPartData>("cp_sus#2", 1);
     PlayerData::Self->Inventory.CarPartDatas = {better};
     EXPECT_EQ(BetterParts(), std::vector{better});
-    EXPECT_TRUE(NoticeableParts().empty());
+    EXPECT_TRUE(NoticeableParts().empty()) << "it adds less than 1 % to the car's power";
     better->StatLevel = 4;
     EXPECT_EQ(NoticeableParts(), std::vector{better});
 }
@@ -340,7 +340,7 @@ TEST_F(Career, AfterAStretchOfTheCareerThePlayerHasANewRankAndOtherRivals) {
     EXPECT_EQ(PlayerData::Self->Progression.Rank, 1);
     constexpr int FirstStepOfNextStretch = 610;
     for (const PlayerItemData& row : rivals.Standings())
-        if (row.Id != "guest") EXPECT_GE(row.Trophies, FirstStepOfNextStretch) << row.Name;
+        if (row.Id != PlayerData::Self->Profile.Id) EXPECT_GE(row.Trophies, FirstStepOfNextStretch) << row.Name;
 }
 
 // The first stretch of the career ends at 500 trophies. The player stays on it until he takes its last reward.
@@ -349,9 +349,9 @@ TEST_F(Career, RivalsDontCrowdTogetherAtTheEndOfAStretch) {
         Trophies() = trophies;
         Preferences::DeleteAll();
         RivalsManager::Instance().Owner().DestroyNow();
-        std::set<int> places;
-        for (const PlayerItemData& row : RivalsManager::Instance().Standings()) places.insert(row.Trophies);
-        EXPECT_GT(places.size(), 15u) << trophies;
+        std::set<int> trophyCounts;
+        for (const PlayerItemData& row : RivalsManager::Instance().Standings()) trophyCounts.insert(row.Trophies);
+        EXPECT_GT(trophyCounts.size(), 15u) << trophies;
     }
 }
 
@@ -408,9 +408,6 @@ TEST_F(Career, DriversOfARaceDifferInFaceAndFlag) {
 }
 
 TEST_F(Career, ADriverHasOneFaceAndOneFlagWhereverHeIsMet) {
-    struct Member : server::RelayGuest {
-        void Send(std::string_view) override {}
-    };
     std::map<std::string, std::set<std::string>> looks;  // of each driver: all faces and flags that were seen with him
     const auto meet = [&](const auto& driver) {
         const bool isPlayer = driver.Name == PlayerData::Self->Profile.Name;
@@ -438,7 +435,9 @@ TEST_F(Career, ADriverHasOneFaceAndOneFlagWhereverHeIsMet) {
         const auto room = std::make_shared<relay::Room>("room " + std::to_string(day));
         room->AddBots(5, relay::User());
         for (const auto& bot : room->Clients) meet(*MultiplayerController::OpponentOf(*bot));
-        Member host;
+        struct Host : server::RelayGuest {
+            void Send(std::string_view) override {}
+        } host;
         server::RelayRoom online;
         online.Members = {&host};
         for (std::uint32_t id = 2; id < 7; ++id) {

@@ -33,11 +33,10 @@ int Cards() {
     return card ? card->Amount : 0;
 }
 
-// Opens a shop with two products: seven coins as a gift, and seven coins for gems. Of each there are more than a day
-// can use up, and the products can be exchanged for new ones as often.
-constexpr int Stock = 1000000;
-constexpr int Price = 5;
+constexpr int Stock = 1000000;  // of each product in the shop: more than a day can use up
+constexpr int Price = 5;        // gems
 
+// Opens a shop with two products: seven coins as a gift, and seven coins for gems.
 void OpenShop() {
     StoreProductSetDTO set;
     set.Id = "goods";
@@ -54,7 +53,7 @@ void OpenShop() {
                      .Stock = Stock,
                      .StackSize = 7}};
     GameConfig::Shop.ProductSets = {set};
-    GameConfig::Shop.RefreshPricesGems.assign(Stock, Price);
+    GameConfig::Shop.RefreshPricesGems.assign(Stock, Price);  // one price for each exchange of the products
 }
 
 // What the shop on this device has sold since its products were last exchanged.
@@ -172,8 +171,8 @@ bool LogIn(AccountGame& game, const std::filesystem::path& folder) {
     return game.LogIn();
 }
 
-// KilledProcess holds no real tests. The tests at the end of this file start them as other processes, and kill these.
-// Such a process writes to stderr what it does:
+// KilledProcess holds no real tests, but processes that the tests at the end of this file start and kill. Such a
+// process writes to stderr what it does:
 // - "loaded ACTIONS REST WRONG" after the login. REST is what the player has without any action, so it never changes.
 //   WRONG counts what came back or was lost, so it is 0.
 // - "begins ACTIONS" and "saved ACTIONS" before and after each action.
@@ -222,20 +221,20 @@ TEST(KilledProcess, DISABLED_Pays) {
         return store.Unfinished().empty() && game.Service->IsSaved() &&
                std::ranges::all_of(entries(), &LocalAppStore::Entry::IsConfirmed);
     };
-    const auto isDelivered = [&] {
+    const auto waitForDelivery = [&] {
         for (int frame = 0; frame < 20000 && !settled(); ++frame) {
             World::Instance().Frame(0.02f);
             AccountGame::Rest();
         }
         return settled();
     };
-    const bool isWhole = isDelivered();
+    const bool isDelivered = waitForDelivery();
     const int paid = static_cast<int>(entries().size());
-    std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Actions() - paid, isWhole ? 0 : 1);
+    std::fprintf(stderr, "\nloaded %d %d %d\n", Actions(), Actions() - paid, isDelivered ? 0 : 1);
     while (true) {
         std::fprintf(stderr, "\nbegins %d\n", Actions() + 1);
         store.TakePayment(pack, /*delay=*/0);
-        if (!isDelivered()) break;
+        if (!waitForDelivery()) break;
         std::fprintf(stderr, "\nsaved %d\n", Actions());
     }
     std::fprintf(stderr, "\nstuck\n");
@@ -330,7 +329,9 @@ struct Witness {
     }
 };
 
-void Rest(int atMost) { std::this_thread::sleep_for(std::chrono::milliseconds(Random::Shared().Range(0, atMost))); }
+void SleepUpTo(int milliseconds) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(Random::Shared().Range(0, milliseconds)));
+}
 
 void KillGames(const char* kind, const std::filesystem::path& folder) {
     Witness witness;
@@ -339,7 +340,7 @@ void KillGames(const char* kind, const std::filesystem::path& folder) {
         Child player(kind, folder, /*ownServer=*/true);
         const bool diesBeforeLogin = i > 0 && i % 4 == 0;
         if (!diesBeforeLogin) player.Listen("loaded", hear);
-        Rest(200);
+        SleepUpTo(200);
         player.Kill();
         player.Listen("", hear);
     }
@@ -357,7 +358,7 @@ void KillServers(const char* kind, const std::filesystem::path& folder) {
         Child player(kind, folder);
         player.Listen("loaded", hear);
         for (int kill = 0; kill < 2; ++kill) {
-            Rest(200);
+            SleepUpTo(200);
             server.reset();
             server = std::make_unique<Child>("Serves", folder);
             server->Listen("serves", ignore);

@@ -21,7 +21,7 @@
 namespace vexa {
 namespace {
 
-// What the race display writes, on its real screens.
+// What the race display writes, on its real screens. Times are written with a blank or two at the end.
 class Display : public testing::Test {
 protected:
     void SetUp() override {
@@ -112,6 +112,7 @@ TEST_F(Display, ScoreBubblesTakeTurns) {
         item.Owner().SetActive(true);
     }
     UIScorefeedbackItem& item = *container.FeedbackItems.front();
+    // A score is five characters wide. It is filled up with blanks, but 0 with zeros.
     for (const auto& [score, text] : {std::pair(0.0f, "00000"), std::pair(412.9f, "  412")}) {
         item.UpdateScore(score);
         EXPECT_EQ(item.ScoreText->Value, text);

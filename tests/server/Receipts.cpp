@@ -9,7 +9,7 @@ namespace server {
 namespace {
 
 TEST(Receipts, AreKeptForThePlayerThatPaid) {
-    const std::string text = vexa::Receipt{"a1", "gems_small", 1700000000}.Text();
+    const std::string text = vexa::Receipt{.Transaction = "a1", .Product = "gems_small", .Date = 1700000000}.Text();
     {
         Database database(engine::Files::Data() / "players.sqlite");
         Receipts receipts(database);

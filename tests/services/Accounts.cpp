@@ -62,32 +62,32 @@ TEST_F(Account, ALoginLeadsBackToItsPlayer) {
     const std::string bob = BeginAnew(game);
     ASSERT_NE(bob, ada);
     auto& popups = Object::Create("Popups").Add<PopUpManager>();
-    const auto shown = [&]<class T>(T*& popup) {
+    const auto waitFor = [&]<class T>(T*& popup) {
         return game.Happens([&] { return (popup = dynamic_cast<T*>(popups.ActivePopup())) != nullptr; });
     };
     PopupAccountRecovery* choice = nullptr;
     logIn();
-    ASSERT_TRUE(shown(choice));
+    ASSERT_TRUE(waitFor(choice));
     EXPECT_FALSE(login.IsRemembered) << "a player who quits now isn't logged in the next time";
     choice->NewProgress();
     PopupConfirmation* question = nullptr;
-    ASSERT_TRUE(shown(question));
+    ASSERT_TRUE(waitFor(question));
     question->CancelButtonClick();
     EXPECT_FALSE(account.IsConnected());
 
     // Bob chooses Ada's garage, but logs out before the server answers.
     logIn();
-    ASSERT_TRUE(shown(choice));
+    ASSERT_TRUE(waitFor(choice));
     choice->Recover();
     account.Logout();
     choice->Deactivate();
     logIn();
-    ASSERT_TRUE(shown(choice));
+    ASSERT_TRUE(waitFor(choice));
     EXPECT_EQ(OrvelHTTPManager::PlayerId(), bob);
 
     PlayerData::Self->Progression.CareerTrophies = 7;
     choice->Recover();
-    ASSERT_TRUE(shown(question)) << "no login would lead back to Bob's trophies";
+    ASSERT_TRUE(waitFor(question)) << "no login would lead back to Bob's trophies";
     question->ConfirmationButtonClick();
     EXPECT_TRUE(game.Happens([&] { return OrvelHTTPManager::PlayerId() == ada; }));
     ASSERT_TRUE(game.LogIn());
