@@ -146,8 +146,7 @@ struct RelayServer::Inside {
         });
     }
 
-    // Once a second: clears away what is left of lost links, and lets rooms and chats decide what waits for time to
-    // pass.
+    // Once a second: clears away what is left of lost links, and lets rooms and chats do what has become due.
     void WatchLinks() {
         for (const auto& link : Links) link->CloseIfForgotten();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });

@@ -83,6 +83,7 @@ TEST(Rooms, HoldNoComponentThatNothingMakes) {
         registered("Register(Component|Popup)<(?:\\w+::)*(\\w+)> \\w+\\(\"(\\w+)");
     std::set<std::string> made{"PathMeshGenerator"};  // the road of a track that was modelled by hand
     const std::map<std::string, std::string> files = CodeInUse();
+    // Add<Image> makes an Image, and so may a class that inherits from Image. Find<Image> only looks for one.
     for (const auto& [file, text] : files)
         for (std::sregex_iterator found(text.begin(), text.end(), use), end; found != end; ++found)
             if (!std::regex_match((*found)[1].str(), search)) made.insert((*found)[2].str() + (*found)[3].str());
@@ -118,7 +119,7 @@ TEST(Rooms, HoldNoLongFunctionThatNobodyCalls) {
     }
 }
 
-// A wrong name would show the player a term in place of a text, or no page at all.
+// A wrong name would show the player that name in place of a text, or no page at all.
 TEST(Rooms, NameOnlyTextsAndTemplatesThatExist) {
     static const std::regex text("Translate\\(\"([^\"]*[^\"/ ])\""),
         file("\"((?:widgets|popups|items|vehicles|effects|scenes|config|catalog)/[\\w./-]*[\\w])\"");
@@ -137,6 +138,7 @@ TEST(Rooms, NameOnlyTextsAndTemplatesThatExist) {
 // Finds the pages of the documentation that still use the old name of something that was renamed or moved.
 TEST(Pages, NameOnlyWhatExists) {
     std::set<std::string> names;
+    // One path a line, with a "/" before each. So a search for "/base/Files\n" also finds src/engine/base/Files.
     std::string paths = "/";
     const auto read = [&](const fs::path& file) {
         paths += file.string() + "\n/" + fs::path(file).replace_extension().string() + "\n/";

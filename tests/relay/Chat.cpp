@@ -68,7 +68,7 @@ TEST_F(TwoPlayers, AChatConnectsAgainWhenItsLinkIsLost) {
     EnvironmentSettings::Active().ChatPort = 1;  // no relay listens there
     const int before = starter.Asked;
     chat.Join("global_chat");
-    EXPECT_TRUE(Until([&] { return starter.Asked == before + 4; }));
+    EXPECT_TRUE(Until([&] { return starter.Asked == before + 4; }));  // the chat goes on trying
     EXPECT_EQ(Lines(chat), std::vector<std::string>{"Disconnected."})
         << "one line, however often the chat tries to connect";
     chat.Leave();

@@ -156,11 +156,11 @@ TEST_F(Accounts, ALoginMovesToAnotherPlayerOnlyWhenItsPresentOwnerIsNamed) {
     EXPECT_FALSE(isDone(bob, Endpoints::ORVEL_UPDATE_ACCOUNT, login));
     EXPECT_FALSE(isDone(bob, Endpoints::ORVEL_UNLINK, login));
     EXPECT_EQ(owner(), ada.Id);
-    Json loginOfAda = login;
-    loginOfAda.Set("O", ada.Id);  // names the owner
-    EXPECT_TRUE(isDone(bob, Endpoints::ORVEL_UNLINK, loginOfAda));
+    Json loginNamingAda = login;
+    loginNamingAda.Set("O", ada.Id);  // names the owner
+    EXPECT_TRUE(isDone(bob, Endpoints::ORVEL_UNLINK, loginNamingAda));
     EXPECT_TRUE(isDone(bob, Endpoints::ORVEL_UPDATE_ACCOUNT, login));
-    EXPECT_FALSE(isDone(bob, Endpoints::ORVEL_UNLINK, loginOfAda)) << "Ada no longer owns the login";
+    EXPECT_FALSE(isDone(bob, Endpoints::ORVEL_UNLINK, loginNamingAda)) << "Ada no longer owns the login";
     EXPECT_EQ(owner(), bob.Id);
 }
 

@@ -157,6 +157,7 @@ TEST_F(Backend, ShowsEachPlayersTeamInTheRanking) {
 
 TEST_F(Backend, BoardsOfFutureEventsAreEmpty) {
     const std::string ann = LogIn("ann");
+    // The times of the first event just fit into 64 bits, those of the second one don't.
     for (const char* number : {"26687997791824", "9223372036854775807", "90000"})
         EXPECT_EQ(List(ann, "/highscore/list", std::string("challenge_") + number)["Scores"].Size(), 0u);
 }
@@ -172,7 +173,7 @@ TEST_F(Backend, TakesScoresOnlyWhileTheirEventRuns) {
     Clock::Skipped = Schedule::Length - Clock::Now() % Schedule::Length;  // the next event begins
     Post(ann, board(1), 500);
     Clock::Skipped = 0;
-    Post(ann, board(-2), 500, Refused);
+    Post(ann, board(-2), 500, Refused);  // the previous event, board(-1), may still take late scores
     Post(ann, board(1), 500, Refused);
     Post(ann, "challenge_x", 500, Refused);
 }

@@ -16,8 +16,8 @@ namespace vexa {
 namespace {
 
 constexpr std::string_view TrackPrefix = "track_", RatingsPrefix = "ratings_track_";
-constexpr std::size_t LongestName = 40;  // characters
-constexpr float FarthestPoint = 50000;   // metres from the middle
+constexpr std::size_t LongestTrackName = 40;  // characters
+constexpr float FarthestPoint = 50000;        // metres from the middle
 
 std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
     // The first check finds a name that is too long with its prefix. The second one finds an empty id.
@@ -73,7 +73,7 @@ TrackService::PlayerTrackData ReadTrack(const std::filesystem::path& file) {
     // The file's name decides the id. So when a player copies a track's file, the copy is a track of its own.
     data.Id = file.filename().string().substr(TrackPrefix.size());
     const std::u32string name = Characters(data.TrackName);
-    if (name.size() > LongestName) data.TrackName = Utf8(name.substr(0, LongestName));
+    if (name.size() > LongestTrackName) data.TrackName = Utf8(name.substr(0, LongestTrackName));
     data.Laps = std::clamp(data.Laps, 1, 10);
     return track;
 }
