@@ -19,7 +19,7 @@
 
 using namespace engine;
 
-// A canvas of 1280 x 720 units on a screen of as many pixels.
+// A canvas of 1280 x 720 units on a screen of as many pixels, which count from the lower left.
 class CanvasTest : public testing::Test {
 protected:
     CanvasTest() {

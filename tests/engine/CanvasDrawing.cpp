@@ -103,8 +103,8 @@ TEST_F(CanvasDrawing, ANewPictureOnSomethingThatMovesIsSharp) {
         large.SetLocalScale(Vector3::One * (1 + 0.01f * static_cast<float>(i % 4)));
         Frames(1);
     }
-    const auto& shown = Sprite::Find("icon:trophy")->Draw({300, 300}, 1, /*greyscale=*/false, /*exactly=*/false);
-    EXPECT_EQ(shown.Size.X, 300) << "the large image doesn't show the picture of the small one";
+    const auto& nearestDrawn = Sprite::Find("icon:trophy")->Draw({300, 300}, 1, /*greyscale=*/false, /*exactly=*/false);
+    EXPECT_EQ(nearestDrawn.Size.X, 300) << "the large image doesn't show the picture of the small one";
 }
 
 TEST_F(CanvasDrawing, PicturesThatDontAllFitIntoMemoryAreShownCoarser) {

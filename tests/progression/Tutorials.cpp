@@ -92,7 +92,7 @@ TEST_F(Tutorials, ComeOneAfterAnother) {
         EXPECT_TRUE(IsComplete(stage.Completes));
     }
     Manager->OnStageTrigger(MakeStage(vexa::Tutorials::CareerPath, 1));
-    EXPECT_EQ(Manager->CurrentStage(), nullptr);
+    EXPECT_EQ(Manager->CurrentStage(), nullptr) << "no trigger starts this stage";
 }
 
 // A step points at a control of the open screen, also when the control moves.

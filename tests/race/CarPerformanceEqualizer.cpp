@@ -22,10 +22,10 @@ TEST(CarPerformanceEqualizer, HelpsThoseBehindAfterTheStart) {
     run(0.4f);
     EXPECT_EQ(car.Engine.maxspeed, speed) << "the start delay isn't over yet";
     run(0.2f);
+    // Each place behind the first brings 2 % more speed, up to 10 %.
     EXPECT_NEAR(car.Engine.maxspeed, speed * 1.1f, 0.01f);
     EXPECT_NEAR(car.Engine.maxEngineRPM, revolutions * 1.1f, 0.1f);
 
-    // Each place behind the first brings 2 % more speed, up to 10 %.
     for (const auto& [place, factor] : {std::pair{0, 1.0f}, {1, 1.0f}, {3, 1.04f}, {9, 1.1f}}) {
         equalizer.UpdateCarPerformance(place);
         EXPECT_NEAR(car.Engine.maxspeed, speed * factor, 0.01f) << place;

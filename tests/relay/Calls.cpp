@@ -15,7 +15,7 @@ TEST(RPCHelper, ReachesListenersInTheSameScene) {
     EXPECT_TRUE(calls.Parse(RPCHelper::CreateRPC("honk", {0.5, "foobar", 32})));
     EXPECT_EQ(heard.Text(), R"([0.5,"foobar",32])");
     calls.UnHook(failing, "honk");
-    EXPECT_TRUE(calls.Parse(RPCHelper::CreateRPC("unknown", {})));
+    EXPECT_TRUE(calls.Parse(RPCHelper::CreateRPC("unknown", {}))) << "a call that nobody listens to is dealt with";
 
     EXPECT_FALSE(calls.Parse({std::string("{}"), Message::CommandPacket}));
     const Json elsewhere = Json::Object({{"func", "honk"}, {"parameters", Json::Array()}, {"scene", "Elsewhere"}});

@@ -264,7 +264,7 @@ TEST(Listener, SendsAVeryLongAnswerSlowly) {
     std::vector<asio::ip::tcp::socket> guest;
     guest.push_back(ConnectFrom(context, "127.0.0.2", port));
     asio::write(guest[0], asio::buffer(std::string("GET / HTTP/1.1\r\nHost: x\r\n\r\n")));
-    const std::size_t heard = Hear(guest);
+    const std::size_t heard = Hear(guest);  // bytes within a fifth of a second
     EXPECT_GT(heard, LongestRecord) << "a player's own record comes at once";
     EXPECT_LT(heard, Length / 2);
 }
@@ -311,7 +311,7 @@ TEST(Listener, HoldsOnlySoMuchForUnfinishedGreetings) {
     httplib::SSLClient other("127.0.0.1", port);
     other.enable_server_certificate_verification(false);
     EXPECT_TRUE(other.Get("/"));
-    // A connection with such a greeting counts as much as five silent ones.
+    // A connection with such a greeting counts as much as five silent ones, so fewer than a quarter as many may stay.
     const auto areTooMany = [&] { return std::ranges::count_if(crowd, &IsOpen) > MostSilentOfHome / 4; };
     // On a busy machine, the server may receive the greetings later.
     for (int i = 0; i < 1000 && areTooMany(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -361,7 +361,7 @@ TEST(Connection, CountsTheBytesOfTheAnswerToAGreeting) {
     std::make_shared<server::Connection>(door.accept(), context, keeper)->Start();
     turns.run();
     guest.join();
-    EXPECT_GT(keeper.Sent, std::filesystem::file_size(certificate.File) / 2);
+    EXPECT_GT(keeper.Sent, std::filesystem::file_size(certificate.File) / 2);  // the file is text, and so longer
     SSL_CTX_free(context);
     SSL_CTX_free(clients);
 }
@@ -407,8 +407,9 @@ TEST(LocalServer, GoesOnWhenItsClockIsSetBackByAYear) {
     server::Clock::Skipped = 0;
     EXPECT_GT(ask(Endpoints::RIVAL_GET, Json::Object())["newRivals"].Size(), 0u) << "there are rivals to race against";
     const Json boards = ask(Endpoints::BOARD_GET, Json::Object({{"TI", team}}));
-    const Json race = Json::Object({{"ID", boards["B"][0]["T"][0]["ID"]}, {"A", 1}});
-    const Json work = ask(Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", Json::Array({race})}}));
+    // The player reports an amount (A) of 1 for the first task (T) of the first board (B).
+    const Json progress = Json::Object({{"ID", boards["B"][0]["T"][0]["ID"]}, {"A", 1}});
+    const Json work = ask(Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", Json::Array({progress})}}));
     EXPECT_EQ(work["B"][0]["T"][0]["A"].AsNumber(), 1) << "the player's work counts now, not only in a year";
 }
 
