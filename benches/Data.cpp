@@ -52,12 +52,12 @@ double LogIn() {
     world.Clear();
     PlayerData::Self.reset();
 
-    Clock::time_point sent;
-    const int listener = OrvelHTTPManager::OnConnectedEvent.Add([&](bool) { sent = Clock::now(); });
+    Clock::time_point loginBegan;
+    const int listener = OrvelHTTPManager::OnConnectedEvent.Add([&](bool) { loginBegan = Clock::now(); });
     world.LoadScene(std::string(Gval::MainSceneName));
     while (world.SceneName() != Gval::MenuSceneName) world.Frame(1 / 60.0f);
     world.Frame(1 / 60.0f);
-    const double milliseconds = std::chrono::duration<double, std::milli>(Clock::now() - sent).count();
+    const double milliseconds = std::chrono::duration<double, std::milli>(Clock::now() - loginBegan).count();
     OrvelHTTPManager::OnConnectedEvent.Remove(listener);
     world.Clear();
     PlayerData::Self.reset();
@@ -72,10 +72,11 @@ public:
     Savers() : _server({.Folder = _folder.Path, .GamePort = 0, .BackendPort = 0}) {
         while (!_server.IsReady()) std::this_thread::yield();
         const auto record = PlayerDataService::ReadTemplate("catalog/new-player.json");
+        constexpr const char* newPlayer = R"({"D":{"_id":null,"PPW":null,"PW":""}})";  // has no id and no password yet
         _players.resize(Count);
         for (Player& player : _players) {
             player.Record = PlayerDataParser().CompressPlayerData(*record);
-            Post(player, ServerAPI::LOGIN, R"({"D":{"_id":null,"PPW":null,"PW":""}})", [&player](const Json& answer) {
+            Post(player, ServerAPI::LOGIN, newPlayer, [&player](const Json& answer) {
                 player.Record.Id = answer["_id"].AsString();
                 player.Token = answer["AD"]["T"].AsString();
             });

@@ -58,8 +58,9 @@ TEST_F(ProgressionTest, TrophiesOfAllLeaguesCountTogether) {
 }
 
 TEST_F(ProgressionTest, MedalsStopCountingWhenTheDayIsFull) {
-    Manager.IncrementMedals("street", 1000, "v_str#3");  // more than a day allows
-    Manager.IncrementMedals("street", 5, "v_str#3");
+    constexpr const char* tsubame = "v_str#3";
+    Manager.IncrementMedals("street", 1000, tsubame);  // more than a day allows, but the first race counts in full
+    Manager.IncrementMedals("street", 5, tsubame);
     EXPECT_EQ(StatsManager::Instance().Record()->StreetLeagueStats.MedalsEarned, 1000);
     EXPECT_EQ(StatsManager::Instance().Record()->TsubameStats.MedalsEarned, 1000);
 }
@@ -69,6 +70,7 @@ TEST_F(ProgressionTest, MedalsOfARaceThatEndsAfterMidnightBelongToTheNewDay) {
     TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime() + 1);
     Manager.IncrementMedals("street", 4, NoCar);
     DailyMedalRewardTrack& track = Player->RewardTracks->GetDailyRewardTrack("street");
+    // Once the old day's rewards are taken, only the medals of the new day are left.
     while (TakeMedalReward("street")) {
     }
     EXPECT_EQ(track.ProgressData.ProgressAmount, 4);

@@ -56,7 +56,8 @@ TEST_F(Membership, ThatAnEarlierVersionHasCountedIsntCountedAgain) {
 TEST_F(Account, SavesTheTeamObjectiveAtOnceWhenATeamHasTakenThePlayerIn) {
     AccountGame game(Folder);
     game.StartServer();
-    ASSERT_TRUE(game.LogIn());  // a new record is saved as a whole
+    // A new player's whole record is saved anyway, so the loop needs a player who has logged in before.
+    ASSERT_TRUE(game.LogIn());
     for (const int completedBefore : {0, 1}) {
         ASSERT_TRUE(game.LogIn());
         const auto today = PlayerData::Self->RewardTracks->DailyObjectives;

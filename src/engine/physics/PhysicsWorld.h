@@ -106,7 +106,7 @@ struct PhysicsWorld {
     // them, even if no object has moved.
     bool Changed = true;
 
-    // The parts of a frame: see Physics::PrepareStep.
+    // A frame calls BeforeStep and Step for each fixed step that is due, and then PlaceForDrawing.
     void BeforeStep();
     void Step(float deltaTime);
     // Puts the object of each body on its way from LastPosition to Position. `fraction` is the part of the way that the

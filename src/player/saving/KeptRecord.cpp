@@ -28,7 +28,7 @@ namespace vexa {
 // The notice that the player has to read in the menu. It waits until he is there, even if the game restarts itself
 // first.
 static struct {
-    // As in the text "Popup/Backend/Disk Title", where it is "Disk". Null while there is no notice.
+    // A part of its texts' keys, such as "Disk" in "Popup/Backend/Disk Title". Null while there is no notice.
     const char* Name = nullptr;
     std::string File;  // a file that the text names; mostly empty
 } notice;

@@ -154,6 +154,7 @@ void ViewTutorial::AnimateStep(const TutorialStep& step) {
 }
 
 void ViewTutorial::OnFrame() {
+    // Some steps can be answered by a key, too.
     if (inspContinueButton->Interactable && _currentStep && _currentStep->IsAnswered()) return OnContinueButtonClick();
     if (!_followsTarget || !_currentStep) return;
     if (_currentStep->StepUIType == TutorialStepUIType::MaskAndHighlightTargetInput)
