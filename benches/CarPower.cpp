@@ -67,7 +67,7 @@ static std::vector<double> PlacesOf(const std::vector<const CarValues*>& cars) {
                                      .Hands = "booster",
                                      .Seed = seed,
                                      .Level = 5,
-                                     .Parts = 1,
+                                     .PartLevel = 1,
                                      .Trophies = 4000,
                                      .Car = car->Id});
                 });

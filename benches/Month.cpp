@@ -209,7 +209,7 @@ static const std::vector<Upgraded>& FiveParts() {
                                          .Hands = "booster",
                                          .Seed = seed,
                                          .Level = level,
-                                         .Parts = partsLevel,
+                                         .PartLevel = partsLevel,
                                          .Trophies = trophies});
                     });
         Mean means[2];  // without parts, and with them: each is half of the answers
@@ -253,7 +253,7 @@ static std::vector<double> LeadsByTrack() {
                                          .Hands = hands,
                                          .Seed = seed,
                                          .Level = level,
-                                         .Parts = 1,
+                                         .PartLevel = 1,
                                          .Trophies = trophies});
                     });
     std::vector<double> leads(tracks.size());

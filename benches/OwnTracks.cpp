@@ -45,7 +45,7 @@ static const std::vector<TrialResult>& RacesOnOwnTracks() {
                                  .Hands = "booster",
                                  .Seed = seed,
                                  .Level = 2,
-                                 .Parts = 1,
+                                 .PartLevel = 1,
                                  .Trophies = 150,
                                  .Drawn = track});
             });

@@ -23,21 +23,22 @@ class Ranking {
 public:
     static constexpr int Players = 10000;
 
-    Ranking() : _server({.Folder = _folder, .GamePort = 0, .BackendPort = 0}) {
+    Ranking() {
+        _server.emplace(server::LocalServer::Settings{.Folder = _folder, .GamePort = 0, .BackendPort = 0});
         OpenUnseenWindow();
         Time::DriveByHand(Time::UnixNow());
         World::Instance().Clear();
         ConnectRooms();
         GuestRace::SignIn();
-        while (!_server.IsReady()) std::this_thread::yield();
+        while (!_server->IsReady()) std::this_thread::yield();
         server::Database(_folder / "rankings.sqlite")
             .Run("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < " + std::to_string(Players) +
                  ") INSERT INTO users (id, account, password, name, country, avatar, trophies) SELECT 2000 + i, 'a' || "
                  "i, '', 'Driver ' || i, 'FI', 'UI_sprite_avatar_default_3', i * 7 % 5000 FROM n");
         EnvironmentSetting& settings = EnvironmentSettings::Active();
-        settings.BackendPort = _server.BackendPort();
+        settings.BackendPort = _server->BackendPort();
         settings.BackendIsHttps = true;
-        OrvelHTTPManager::TrustedCertificate = _server.CertificateFile();
+        OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
         LogIn();
         auto& backend = Object::Create("Backend").Add<Backend>();
         Object& page = *Instantiate("widgets/events/rankings");
@@ -49,6 +50,7 @@ public:
     }
     ~Ranking() {
         World::Instance().Clear();
+        _server.reset();
         std::filesystem::remove_all(_folder);
     }
 
@@ -84,7 +86,7 @@ private:
     // Logs in on the game server, whose token the rankings ask for.
     void LogIn() {
         HttpRequest login;
-        login.Url = "https://127.0.0.1:" + std::to_string(_server.GamePort()) + Endpoints::LOGIN;
+        login.Url = "https://127.0.0.1:" + std::to_string(_server->GamePort()) + Endpoints::LOGIN;
         login.Method = "POST";
         login.Body = R"({"D":{"_id":"","PPW":"","PW":""}})";
         login.TrustedCertificate = OrvelHTTPManager::TrustedCertificate;
@@ -99,7 +101,7 @@ private:
 
     const std::filesystem::path _folder =
         std::filesystem::temp_directory_path() / ("skidmoor-ranking-" + std::to_string(getpid()));
-    server::LocalServer _server;
+    std::optional<server::LocalServer> _server;
     Ref<LeaderboardController> _list;
 };
 

@@ -10,7 +10,7 @@ const std::string& Caller::Address() {
 }
 
 // A part of the address's hash. The database keeps only this, so that nobody can read the address there.
-std::string Caller::Home() {
+std::string Caller::AddressHash() {
     if (Address().empty()) return "";
     return engine::HexText(engine::Sha256(Address())).substr(0, 16);
 }

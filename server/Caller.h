@@ -16,7 +16,7 @@ public:
     static const std::string& Address();
     // A hash of the address. The database keeps only this hash, so that nobody can read the address there. Empty
     // without an address.
-    static std::string Home();
+    static std::string AddressHash();
 
     // How many players of one address are counted where their number matters to others, as in the ranking of an event.
     // Without this limit, one person could log in under many names and push all others down.

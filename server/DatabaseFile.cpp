@@ -25,7 +25,7 @@ static bool FindsDamage(sqlite3* connection) {
     return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || found != "ok";
 }
 
-bool DatabaseFile::IsBeyondRepair(const std::filesystem::path& file) {
+bool DatabaseFile::RepairFails(const std::filesystem::path& file) {
     if (!std::filesystem::exists(file) || std::filesystem::file_size(file) == 0) return false;
     sqlite3* connection = nullptr;
     bool isDamaged = false;
@@ -130,7 +130,7 @@ void DatabaseFile::Copy(const std::filesystem::path& file, const std::filesystem
         std::filesystem::remove(newCopy);  // half of a copy would fill the disk further
         throw DatabaseFailure(reason);
     }
-    if (mending.Sql && std::filesystem::exists(copy) && !IsBeyondRepair(copy)) BringBack(newCopy, copy, mending);
+    if (mending.Sql && std::filesystem::exists(copy) && !RepairFails(copy)) BringBack(newCopy, copy, mending);
     if (!engine::LastingFile::Replace(newCopy, copy)) throw DatabaseFailure(copy.string() + " can't be written");
 }
 

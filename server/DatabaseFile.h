@@ -8,9 +8,9 @@ namespace server {
 
 // What is done with a whole SQLite file. Only `Copy` may be called while a Database has it open.
 struct DatabaseFile {
-    // True when the content of the file is damaged. If only its indexes are, builds them anew and returns false. A file
-    // that is missing, empty, busy or on a full disk isn't damaged.
-    static bool IsBeyondRepair(const std::filesystem::path& file);
+    // Builds the file's indexes anew when only they are damaged. True when the content is damaged, too. A file that is
+    // missing, empty, busy or on a full disk isn't damaged.
+    static bool RepairFails(const std::filesystem::path& file);
     // Moves a damaged file out of the way, together with its log. The file stays in its folder under a new name, which
     // is returned. Files that were set aside earlier stay, too.
     static std::filesystem::path SetAside(const std::filesystem::path& file);

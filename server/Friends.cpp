@@ -50,7 +50,7 @@ bool Friends::Invite(const std::string& player, const std::string& other) {
         const auto sent =
             _database.Run("SELECT count(*) FROM friends WHERE player = ? AND other != ?", {player, other});
         if (NumberIn<int>(sent[0][0]) >= MostOfPlayer) return false;
-        const std::string home = Caller::Home();  // stands for the address from which he invites
+        const std::string home = Caller::AddressHash();  // stands for the address from which he invites
         _database.Run("INSERT OR IGNORE INTO friends (player, other, home) VALUES (?, ?, ?)", {player, other, home});
         // The latest invitations from one address take the place of earlier ones. With LIMIT -1, all rows behind the
         // first MostOfAddress go.

@@ -31,7 +31,7 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
         "lap TEXT, PRIMARY KEY (pool, player))");
-    // The address that the lap came from, as Caller::Home gives it.
+    // The address that the lap came from, as Caller::AddressHash gives it.
     _database.AddColumn("ghosts", "home", "TEXT NOT NULL DEFAULT ''");
     // With this index, laps are counted without reading them.
     _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");
@@ -58,7 +58,7 @@ void Ghosts::Write(const std::string& pool, const std::string& player, Json ghos
     ghost.Remove(GhostWords::Lap);
     ghost.Set(GhostWords::Id, player);
     _database.Run("INSERT OR REPLACE INTO ghosts (pool, player, time, driver, lap, home) VALUES (?, ?, ?, ?, ?, ?)",
-                  {pool, player, time, ghost.Text(), lap, Caller::Home()});
+                  {pool, player, time, ghost.Text(), lap, Caller::AddressHash()});
 }
 
 // True for a lap as the game records it: the car's place ten times a second. In a copied lap that somebody has made

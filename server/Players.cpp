@@ -174,7 +174,7 @@ Json Players::Heal(const std::string& id, std::int64_t number, const std::string
     const auto copied = DatabaseFile::FirstValue(_copyFile, "SELECT record FROM players WHERE id = ?", id);
     // While the copy is only busy, the player's call fails, and he can try again. With a new record, he would lose the
     // garage that the copy still has.
-    const bool isCopyBusy = !copied && !DatabaseFile::IsBeyondRepair(_copyFile);
+    const bool isCopyBusy = !copied && !DatabaseFile::RepairFails(_copyFile);
     if (isCopyBusy) throw std::runtime_error("the copy of the records can't be read now");
     Json record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;

@@ -33,8 +33,8 @@ void UnrankedPlayers::CheckNewcomer(const std::string& id, std::int64_t trophies
     constexpr std::int64_t Few = 3000;  // more than most win on their first day
     const bool isNewcomer = now >= came && now < came + Wait;
     if (!isNewcomer || trophies <= Few) return;
-    const std::string home = Caller::Home();  // a hash of the player's address
-    if (home.empty()) return;                 // the address isn't known
+    const std::string home = Caller::AddressHash();  // a hash of the player's address
+    if (home.empty()) return;                        // the address isn't known
     _database.Transaction([&] {
         const auto believed = _database.Run("SELECT player FROM bringers WHERE home = ? AND since BETWEEN ? AND ?",
                                             {home, now - Wait, now});

@@ -74,9 +74,9 @@ struct Call {
     std::string Address = {};
 
     // Names the sender of the notes that this call puts into mailboxes. A mailbox takes only a few notes from one
-    // sender. Anybody can make up more players, so the sender is the caller's address: Caller::Home gives a hash of it.
-    // The host has no address, and is named by his id.
-    std::string Sender() const { return Address.empty() ? Player : Caller::Home(); }
+    // sender. Anybody can make up more players, so the sender is the caller's address: Caller::AddressHash gives a hash
+    // of it. The host has no address, and is named by his id.
+    std::string Sender() const { return Address.empty() ? Player : Caller::AddressHash(); }
 
     // MayInvite, MayApply and MayJoin return false when too much has come from the caller's address. Each call of them
     // counts as one more try.

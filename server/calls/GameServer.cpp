@@ -46,7 +46,7 @@ static void RestoreFrom(const std::filesystem::path& copy, const std::filesystem
 
 // Returns whether the copy holds records. An unreadable copy is set aside: otherwise the next copy would overwrite it.
 static bool CheckCopy(const std::filesystem::path& copy) {
-    const RecordsIn found = DatabaseFile::IsBeyondRepair(copy) ? RecordsIn::Unreadable : LookInto(copy);
+    const RecordsIn found = DatabaseFile::RepairFails(copy) ? RecordsIn::Unreadable : LookInto(copy);
     if (found == RecordsIn::Unreadable)
         engine::LogWarning("The copy of the players' records is damaged and kept in " +
                            DatabaseFile::SetAside(copy).string());
@@ -57,7 +57,7 @@ static bool CheckCopy(const std::filesystem::path& copy) {
 // copy. Without a good copy the server begins with no records: each player's game still has his own.
 static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / RecordsFile, copy = folder / CopyFile;
-    const bool isDamaged = DatabaseFile::IsBeyondRepair(file);
+    const bool isDamaged = DatabaseFile::RepairFails(file);
     // Players are never deleted. So a file without players is new, or the players' records were lost.
     const bool isEmpty = LookInto(file) == RecordsIn::None;
     if (!isDamaged && !isEmpty) return file;

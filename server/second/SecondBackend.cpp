@@ -47,7 +47,7 @@ T Read(const HttpCall& call) {
 // The file of the rankings. A damaged one is put aside first, and a new one begun: scores can be earned again.
 std::filesystem::path ReadableFile(const std::filesystem::path& folder) {
     std::filesystem::path file = folder / "rankings.sqlite";
-    if (DatabaseFile::IsBeyondRepair(file))
+    if (DatabaseFile::RepairFails(file))
         engine::LogWarning("The rankings were damaged and begin anew; the old ones are kept in " +
                            DatabaseFile::SetAside(file).string());
     return file;
@@ -177,7 +177,7 @@ HttpReply SecondBackend::LogIn(const HttpCall& call) {
         _database.Run(
             "UPDATE users SET session = ?, name = ?, country = ?, version = ?, ranked = ?, home = ? WHERE account = ?",
             {PlayerKeys::Hash(session), CleanName(login.PublicUsername), country, login.Version, int{isRanked},
-             Caller::Home(), account});
+             Caller::AddressHash(), account});
     });
     HttpReply reply{200, "{}"};
     reply.Cookie = "session=" + session + "; Path=/; HttpOnly";

@@ -48,7 +48,7 @@ void TeamChat::Put(const std::string& team, const std::string& player, Kind kind
     const std::int64_t time = std::max<std::int64_t>(now, NumberIn<std::int64_t>(last[0][0]) + 1);
     const int event = static_cast<int>(kind);
     _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
-                  {team, time, event, item.Text(), player, Caller::Home()});
+                  {team, time, event, item.Text(), player, Caller::AddressHash()});
     // Nobody may crowd out what others have written. So the team keeps only the newest items of each player. Messages
     // and events are counted apart.
     const int mostOfPlayer = kind == Kind::Event ? 2 : MostKept / 2;

@@ -151,7 +151,7 @@ static constexpr int MostOfHome = 3;
 // Finds the best teams for which the SQL condition `which` holds. `values` are for its question marks.
 std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::vector<Database::Value> values,
                                                  int mostOfHome, std::int64_t limit) {
-    const std::string own = Caller::Home();
+    const std::string own = Caller::AddressHash();
     values.insert(values.end(), {mostOfHome, own, limit});
     std::vector<Headline> found;
     // `place` is a team's place among those of its home.
@@ -170,7 +170,7 @@ std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::
 // query makes a list of all homes, `homes`: it starts with the first home in alphabetical order, and then looks up the
 // next home again and again. For each home in the list it reads only the best few teams.
 std::vector<TeamLists::Headline> TeamLists::OpenFor(std::int64_t trophies, std::int64_t limit) {
-    const std::string own = Caller::Home();
+    const std::string own = Caller::AddressHash();
     // The best open teams that the player can join. The question marks stand for his trophies, the most members that a
     // team can have, and the most teams to find. The access of an open team is 0, as in TeamAccess.
     const std::string bestOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
@@ -227,12 +227,13 @@ void TeamLists::PutInvitingFirst(vexa::TeamWrapperDTO& page, const std::string& 
     std::ptrdiff_t inserted = 0;
     // The newest invitation comes first. When many teams of one home have invited the player, only the last few of them
     // are shown. Otherwise somebody could found many teams, and hide the invitations of other teams behind theirs.
-    for (const auto& row : _database.Run("SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, "
-                                         "row_number() OVER (PARTITION BY t.home ORDER BY g.rowid DESC) AS place "
-                                         "FROM team_guests g JOIN teams t ON t.id = g.team "
-                                         "WHERE g.player = ? AND g.invited = 1 AND t.members < ? AND t.need <= ?) "
-                                         "WHERE place <= ? OR home = ? ORDER BY number DESC LIMIT ?",
-                                         {player, Limits::TeamMembers, trophies, MostOfHome, Caller::Home(), most})) {
+    for (const auto& row :
+         _database.Run("SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, "
+                       "row_number() OVER (PARTITION BY t.home ORDER BY g.rowid DESC) AS place "
+                       "FROM team_guests g JOIN teams t ON t.id = g.team "
+                       "WHERE g.player = ? AND g.invited = 1 AND t.members < ? AND t.need <= ?) "
+                       "WHERE place <= ? OR home = ? ORDER BY number DESC LIMIT ?",
+                       {player, Limits::TeamMembers, trophies, MostOfHome, Caller::AddressHash(), most})) {
         std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
         if (auto inviting = Record(row[0], now))
             page.Teams.insert(page.Teams.begin() + inserted++, *std::move(inviting));

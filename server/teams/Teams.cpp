@@ -157,7 +157,7 @@ std::string Teams::Create(const std::string& player, const TeamDTO& sent, std::i
             "INSERT INTO teams (id, name, description, country, emblem, access, need, home) "
             "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
             {id, wish.TeamName, wish.TeamDescription, country.empty() ? "" : country[0][0], wish.TeamEmblem,
-             static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, Caller::Home()});
+             static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, Caller::AddressHash()});
         _database.Run("INSERT INTO team_members (player, team, role, joined, came) VALUES (?, ?, ?, ?, ?)",
                       {player, id, static_cast<int>(TeamRoles::Leader), DateOfJoining(_database, player, now), now});
         _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
@@ -191,7 +191,7 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
     // A player who has asked to join is let in by a leader's call. So his own address is taken from his request.
     const auto asked =
         _database.Run("SELECT home FROM team_guests WHERE team = ? AND player = ? AND invited = 0", {team, player});
-    const std::string home = asked.empty() ? Caller::Home() : asked[0][0];
+    const std::string home = asked.empty() ? Caller::AddressHash() : asked[0][0];
     _database.Run(
         "INSERT INTO team_members (player, team, role, joined, home, came) VALUES (?, ?, ?, ?, ?, ?)",
         {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now), home, now});
@@ -225,7 +225,7 @@ bool Teams::Join(const std::string& player, const std::string& team, std::int64_
         // Made-up teams have no row here, and all of them are open.
         const auto closed = _database.Run("SELECT 1 FROM teams WHERE id = ? AND access != ?",
                                           {team, static_cast<int>(TeamAccess::Open)});
-        const bool isOpen = closed.empty() && IsOpenFrom(Caller::Home(), team, now);
+        const bool isOpen = closed.empty() && IsOpenFrom(Caller::AddressHash(), team, now);
         return (isOpen || IsInvited(player, team)) && Admit(player, team, now);
     });
 }
@@ -296,7 +296,7 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
             // After three counted removals from one address in a day, players from there need an invitation. That stops
             // unwanted players who keep coming back. So idle members don't count, nor does the caller's own home.
             const std::string& home = row[0][0];
-            const bool countsForAddress = home != Caller::Home() && !IsIdle(member, now);
+            const bool countsForAddress = home != Caller::AddressHash() && !IsIdle(member, now);
             if (countsForAddress) _removed.Take(team + " " + home, now);
             Remove(member, team, ChatEventType::KICK, now);
         }
@@ -359,7 +359,7 @@ bool Teams::Apply(const std::string& player, const std::string& team, std::int64
             !row.empty() && static_cast<TeamAccess>(NumberIn<int>(row[0][0])) == TeamAccess::Request;
         if (!takesRequests || !HasRoomFor(player, team, now)) return false;
         _database.Run("INSERT OR IGNORE INTO team_guests (team, player, invited, home) VALUES (?, ?, 0, ?)",
-                      {team, player, Caller::Home()});
+                      {team, player, Caller::AddressHash()});
         const auto all = _database.Run("SELECT count(*) FROM team_guests WHERE team = ? AND invited = 0", {team});
         const bool areTooMany = NumberIn<int>(all[0][0]) > MostRequests;
         if (areTooMany)  // deletes the oldest request from the address that has sent the most

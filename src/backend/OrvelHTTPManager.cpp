@@ -68,7 +68,7 @@ std::string OrvelHTTPManager::Password() {
 }
 void OrvelHTTPManager::SetPassword(const std::string& password) { Preferences::SetSecret(PASSWORD, password); }
 
-void OrvelHTTPManager::OnFrame() { _notice.Follow(); }
+void OrvelHTTPManager::OnFrame() { _notice.OnFrame(); }
 
 void OrvelHTTPManager::Init() { Start(Initialize()); }
 

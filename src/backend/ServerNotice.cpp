@@ -73,7 +73,7 @@ void ServerNotice::OpenPopup() {
     if (ShowPopupNotification(_trouble->Content, PopupPriority::Error)) _trouble->ShownBy = PopUpManager::Instance();
 }
 
-void ServerNotice::Follow() {
+void ServerNotice::OnFrame() {
     // When the popup has gone with its scene, ShownBy is null again, and the next scene opens the notice once more.
     if (!_trouble || _trouble->ShownBy || !PopUpManager::Instance()) return;
     if (MayOpen(_trouble->Opens)) OpenPopup();

@@ -18,7 +18,7 @@ public:
     explicit ServerNotice(Component& client) : _client(client) {}
 
     // Called in each frame. A popup vanishes with its scene, and the next scene shows it again.
-    void Follow();
+    void OnFrame();
 
     // Tells the player that the server has refused a call, and why.
     void TellRefusal(const Error& error);
@@ -53,7 +53,7 @@ private:
     };
 
     static bool MayOpen(Opening opens);
-    // Makes a notice that Follow opens when its time has come.
+    // Makes a notice that OnFrame opens when its time has come.
     void Prepare(std::string title, std::string message, ServerErrorType code, Opening opens,
                  std::function<void()> acknowledge = {});
     // Makes a notice, and opens it. With `retry` it has a second button.

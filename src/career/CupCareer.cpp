@@ -39,7 +39,7 @@ bool CupCareer::HasLostCup() {
     return reward && reward->Place > 0;  // 0 is the first place
 }
 
-std::optional<LeagueCurtain> CupCareer::FindLeague(const std::string& id) {
+std::optional<LeagueCurtain> CupCareer::FindCurtainOf(const std::string& id) {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (league.Id == id)
             return LeagueCurtain{.Name = league.Name(),

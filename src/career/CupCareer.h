@@ -14,7 +14,7 @@ public:
     void LaunchRace() override;
     bool IsCupUnfinished() override;
     bool HasLostCup() override;
-    std::optional<LeagueCurtain> FindLeague(const std::string& id) override;
+    std::optional<LeagueCurtain> FindCurtainOf(const std::string& id) override;
     // Shows where the next race is driven; false when there is none.
     bool FillPlace(Object& placePanel) override;
 };

@@ -13,9 +13,9 @@ static RegisterComponent<CheatKeys> registered("CheatKeys");
 
 void CheatKeys::OnFrame() {
     if (!EnvironmentSettings::Active().CheatsActive) return;
-    if (Input::IsDown(Key::N))
+    if (Input::WentDown(Key::N))
         if (const RacingLeague* league = CupManager::Instance().ActiveLeague) CupPay::GivePlayerTrophies(*league, 1000);
-    if (!Input::IsDown(Key::B)) return;
+    if (!Input::WentDown(Key::B)) return;
     const BaseController* scene = MainController::Instance()->CurrentController();
     if (auto* race = dynamic_cast<StateRace*>(scene ? scene->GetActiveState() : nullptr)) race->QuickFinish();
 }

@@ -150,11 +150,11 @@ std::string RunTrial(const RaceTrial& trial) {
                                                     trial.Level);
     build->LeagueId = build->Car->BaseData()->League->Id;
     build->Car->Trophies = trial.Trophies;
-    // The car gets all common parts of its league, each at the level `Parts`.
-    if (trial.Parts > 0)
+    // The car gets all common parts of its league, each at the level `PartLevel`.
+    if (trial.PartLevel > 0)
         for (const CarPartAssetData* part : MasterCatalog::AllParts())
             if (part->RarityId() == RarityId::Common && part->League == build->Car->BaseData()->League)
-                build->Fit(std::make_shared<InventoryPartData>(part->Id, 1, trial.Parts));
+                build->Fit(std::make_shared<InventoryPartData>(part->Id, 1, trial.PartLevel));
     PlayerData::Self->PlayerBuilds.PlayerCarBuilds = {build};
     PlayerData::Self->Inventory.CarDatas = {build->Car};
     PlayerData::Self->Progression.CareerTrophies = trial.Trophies;

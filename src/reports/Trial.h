@@ -74,7 +74,7 @@ struct RaceTrial {
     std::string_view Hands;  // by name, such as "beginner"
     int Seed = 1;
     int Level = 1;         // of the player's car
-    int Parts = 0;         // the level of the common parts in the car's slots; 0 for a car without parts
+    int PartLevel = 0;     // the level of the common parts in the car's slots; 0 for a car without parts
     int Trophies = 0;      // the player's career has this many, and so has his car
     std::string Car = "";  // the id of the player's car; empty for his first one
     std::optional<TrackData> Drawn = std::nullopt;  // a track that a player has made; driven instead of `Track`

@@ -53,14 +53,14 @@ protected:
 
 // The game is killed twice: before the reward for the place was saved, and after that.
 TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
-    const auto event = Load();
+    const auto event = LoadEvent();
     ASSERT_TRUE(event);
     EXPECT_EQ(event->EventState, EventState::Joinable);
     ASSERT_TRUE(Join(event));
     DriveLap(*event, 0.8f);  // faster than all others
 
-    ASSERT_TRUE(Come(/*days=*/2));
-    const auto place = Load();
+    ASSERT_TRUE(LogInAfterDays(2));
+    const auto place = LoadEvent();
     ASSERT_EQ(place->EventState, EventState::Reward);
     const std::string message = place->EventRewardData->MessageId;
     const int before = Goods();
@@ -70,9 +70,9 @@ TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
     EXPECT_TRUE(ClaimEventPlace(message));
     EXPECT_GT(Goods(), before);
     Die();
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     EXPECT_EQ(Goods(), before) << "the killed game hadn't saved the reward";
-    ASSERT_EQ(Load()->EventState, EventState::Reward) << "a lost reward can be claimed again";
+    ASSERT_EQ(LoadEvent()->EventState, EventState::Reward) << "a lost reward can be claimed again";
 
     EXPECT_TRUE(ClaimEventPlace(message));
     EXPECT_FALSE(ClaimEventPlace(message));
@@ -80,8 +80,8 @@ TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
     EXPECT_GT(after, before);
     ASSERT_TRUE(IsSaved());
     Die();  // before the server was told to forget the message
-    ASSERT_TRUE(Come());
-    EXPECT_NE(Load()->EventState, EventState::Reward);
+    ASSERT_TRUE(LogIn());
+    EXPECT_NE(LoadEvent()->EventState, EventState::Reward);
     EXPECT_FALSE(ClaimEventPlace(message));
     EXPECT_EQ(Goods(), after);
 
@@ -91,8 +91,8 @@ TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
                                    &PlayerMailboxMessageDTO::MessageId);
     }));
     ASSERT_TRUE(IsSaved());
-    ASSERT_TRUE(Come());
-    EXPECT_NE(Load()->EventState, EventState::Reward);
+    ASSERT_TRUE(LogIn());
+    EXPECT_NE(LoadEvent()->EventState, EventState::Reward);
     EXPECT_TRUE(MailRewards::IsPaid(message));
     const std::string id = std::exchange(PlayerData::Self->Profile.Id, "a sister");
     EXPECT_FALSE(MailRewards::IsPaid(message)) << "another player of this device has a letter of her own";
@@ -100,11 +100,11 @@ TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
 }
 
 TEST_F(Events, TheLetterNamesThePlaceThatTheBoardShows) {
-    const auto event = Load();
+    const auto event = LoadEvent();
     ASSERT_TRUE(Join(event));
     DriveLap(*event, 1.2f);  // slower than others
-    ASSERT_TRUE(Come(2));
-    const auto place = Load();
+    ASSERT_TRUE(LogInAfterDays(2));
+    const auto place = LoadEvent();
     ASSERT_EQ(place->EventState, EventState::Reward);
     bool isLoaded = false;
     EventRaceManager::Instance().GetEventLeaderboard(event, [&] { isLoaded = true; });
@@ -123,7 +123,7 @@ TEST_F(Events, TicketsComeBackUpToTheMostFreeOnes) {
     EventTickets::Refresh();
     EXPECT_EQ(EventTickets::Count(), 0) << "none is due yet";
     ASSERT_TRUE(IsSaved());
-    ASSERT_TRUE(Come(2));
+    ASSERT_TRUE(LogInAfterDays(2));
     EventTickets::Refresh();
     EXPECT_EQ(EventTickets::Count(), most);
     EXPECT_EQ(EventTickets::NextIn(), 0);
@@ -138,7 +138,7 @@ TEST_F(Events, TicketsComeBackUpToTheMostFreeOnes) {
 
     // The game ends before the paid race has begun.
     ASSERT_TRUE(IsSaved());
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     EventTickets::GiveBack();
     EventTickets::GiveBack();
     EXPECT_EQ(EventTickets::Count(), most) << "the ticket of that race comes back, once";
@@ -163,7 +163,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     game.StopServer();
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 150);
     Die();
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     OpenChallenge();
     EXPECT_EQ(challenge.ActiveRaceEvent->Points, points);
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 150) << "this claim was lost, together with its reward";
@@ -171,7 +171,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_FALSE(challenge.ClaimReward());
     EXPECT_TRUE(challenge.ClaimPlacementRewards().empty()) << "the challenge hasn't ended yet";
 
-    ASSERT_TRUE(Come(5));  // a challenge lasts 4 days
+    ASSERT_TRUE(LogInAfterDays(5));  // a challenge lasts 4 days
     int refusals = 0;
     const LogListener earlier = SetLogListener(
         [&](LogLevel, std::string_view line) { refusals += line.find("this score can't be") != line.npos; });
@@ -192,7 +192,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::None) << "it is over, and doesn't begin again";
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(IsSaved());
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     OpenChallenge();
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, event.Id) << "the next challenge has begun";
 }
@@ -232,7 +232,7 @@ TEST_F(Events, APlacePaysItsRewardWhateverLeaguesAreOpen) {
 TEST_F(Events, AChallengeWithoutPointsMakesRoomForTheNext) {
     OpenChallenge();
     const std::string first = challenge.ActiveRaceEvent->Data.Id;
-    ASSERT_TRUE(Come(41));  // long after its end
+    ASSERT_TRUE(LogInAfterDays(41));  // long after its end
     OpenChallenge();
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, first);
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::Active);
@@ -242,11 +242,11 @@ TEST_F(Events, AChallengeWithoutPointsMakesRoomForTheNext) {
 TEST_F(Events, AChallengeFromTheFutureGivesWayToTodays) {
     OpenChallenge();
     const std::string today = challenge.ActiveRaceEvent->Data.Id;
-    ASSERT_TRUE(Come(30));
+    ASSERT_TRUE(LogInAfterDays(30));
     Preferences::Delete(RaceEventController::Stored);  // the device forgets today's challenge
     OpenChallenge();
     ASSERT_NE(challenge.ActiveRaceEvent->Data.Id, today);
-    ASSERT_TRUE(Come(-30));
+    ASSERT_TRUE(LogInAfterDays(-30));
     OpenChallenge();
     EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today);
 }
@@ -259,7 +259,7 @@ TEST_F(Events, AChallengeKeepsItsPointsAndClaimsWhenTheClockWasWrong) {
     const auto saveAndCome = [&](int days) {
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
         ASSERT_TRUE(IsSaved());
-        ASSERT_TRUE(Come(days));
+        ASSERT_TRUE(LogInAfterDays(days));
         OpenChallenge();
     };
     for (const int days : {-1, -5, -365, 5, 365}) {
@@ -280,7 +280,7 @@ TEST_F(Events, AChallengeKeepsItsPointsAndClaimsWhenTheClockWasWrong) {
     OpenChallenge();
     saveAndCome(0);
     const EventDefinition next = challenge.ActiveRaceEvent->Data;
-    ASSERT_TRUE(Come(-30));
+    ASSERT_TRUE(LogInAfterDays(-30));
     challenge.Initialize();
     EventDefinition paid = next;
     paid.Id = today;
@@ -290,18 +290,18 @@ TEST_F(Events, AChallengeKeepsItsPointsAndClaimsWhenTheClockWasWrong) {
 
 // The clock runs ahead by 30 days, so the event seems to be over. Then it is set right, and the player drives his lap.
 TEST_F(Events, AnEventStillPaysAfterAClockThatRanAhead) {
-    ASSERT_TRUE(Come(100));  // the other tests claim letters of earlier days
-    const auto event = Load();
+    ASSERT_TRUE(LogInAfterDays(100));  // the other tests claim letters of earlier days
+    const auto event = LoadEvent();
     ASSERT_TRUE(Join(event));
-    ASSERT_TRUE(Come(30));
-    ASSERT_TRUE(Load());
+    ASSERT_TRUE(LogInAfterDays(30));
+    ASSERT_TRUE(LoadEvent());
     game.StopServer();
     server::Clock::Skipped -= 30 * 86400;
     game.StartServer();
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     DriveLap(*event, 0.8f);
-    ASSERT_TRUE(Come(2));
-    EXPECT_EQ(Load()->EventState, EventState::Reward);
+    ASSERT_TRUE(LogInAfterDays(2));
+    EXPECT_EQ(LoadEvent()->EventState, EventState::Reward);
 }
 
 }  // namespace

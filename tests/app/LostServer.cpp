@@ -42,7 +42,7 @@ TEST_F(LostServer, IsWaitedForWhileThePlayerGoesOn) {
     game.StartServer();
     EXPECT_TRUE(game.Happens([&] { return isAnswered && game.Service->IsSaved(); }));
     EXPECT_FALSE(OrvelHTTPManager::Instance()->IsCutOff());
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     EXPECT_EQ(Coins(), coins + WonWithoutServer);
 }
 
@@ -51,9 +51,9 @@ TEST_F(LostServer, TakesWhatAnEarlierGameCouldNotSave) {
     PlayWithoutServer();
     AccountGame::End();
     game.StartServer();
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     EXPECT_EQ(Coins(), coins + WonWithoutServer);
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     EXPECT_EQ(Coins(), coins + WonWithoutServer) << "the coins come only once";
 }
 
@@ -63,12 +63,12 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
     const auto failAfterLogin = [&](const std::function<void()>& fail) {
         const std::shared_ptr<PlayerData> earlier = PlayerData::Self;
         const int listener = PlayerDataServiceClient::OnPlayerLogin.Add([&] {
-            // Come() has cleared the player. When the real game starts anew without closing, the earlier player is
+            // LogIn() has cleared the player. When the real game starts anew without closing, the earlier player is
             // still there at this moment. So he is put back.
             PlayerData::Self = earlier;
             fail();
         });
-        EXPECT_TRUE(Come()) << "the game starts in spite of the trouble";
+        EXPECT_TRUE(LogIn()) << "the game starts in spite of the trouble";
         PlayerDataServiceClient::OnPlayerLogin.Remove(listener);
     };
     const auto change = [&](const char* command) { server::Database(Folder / "server/players.sqlite").Run(command); };
@@ -113,7 +113,7 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
         AccountGame::End();
         server::Clock::Skipped += Minute;
         game.StartServer();
-        ASSERT_TRUE(Come());
+        ASSERT_TRUE(LogIn());
         EXPECT_EQ(Coins(), coins + WonWithoutServer);
         EXPECT_TRUE(IsSaved());
         EXPECT_FALSE(AccountGame::HasSetAside());
@@ -129,7 +129,7 @@ TEST_F(LostServer, SetsAsideWhatTheServerWillNeverTake) {
     PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
     EXPECT_TRUE(game.Happens([&] { return isRefused; }));
     OrvelHTTPManager::OnCallsLost.Remove(listener);
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     EXPECT_TRUE(IsSaved());
     EXPECT_EQ(Coins(), coins);
     EXPECT_TRUE(AccountGame::HasSetAside());
@@ -147,7 +147,7 @@ TEST_F(LostServer, TriesAgainToKeepWhatCouldNotBeWritten) {
     EXPECT_TRUE(game.Happens([&] { return std::filesystem::is_regular_file(file); }));
     AccountGame::End();
     game.StartServer();
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     EXPECT_EQ(Coins(), coins + WonWithoutServer);
 }
 
@@ -162,7 +162,7 @@ TEST_F(LostServer, AddsWhatWasWonHereToWhatAnotherDeviceHasSavedSince) {
     const auto file = AccountGame::KeptFile(), aside = Folder / "aside", phone = Folder / "phone";
     std::filesystem::rename(file, aside);
     server::Clock::Skipped += Minute;
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     PlayerWalletManager::Instance().IncrementBy("HC", 6500, SaveNow);
     PlayerWalletManager::Instance().DecrementBy("SC", 3, SaveNow);
     ASSERT_TRUE(IsSaved());
@@ -174,7 +174,7 @@ TEST_F(LostServer, AddsWhatWasWonHereToWhatAnotherDeviceHasSavedSince) {
         SCOPED_TRACE(device);
         if (std::string_view(device) == "on the other device")
             std::filesystem::copy_file(phone, file, std::filesystem::copy_options::overwrite_existing);
-        ASSERT_TRUE(Come());
+        ASSERT_TRUE(LogIn());
         EXPECT_EQ(Coins(), coins + WonWithoutServer - 3);
         EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("HC").Amount, gems + 6500);
         EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
@@ -191,13 +191,13 @@ TEST_F(LostServer, LosesNothingToAnotherDeviceThatOnlyLooksIn) {
     game.StartServer();
     const auto file = AccountGame::KeptFile(), aside = Folder / "aside";
     std::filesystem::rename(file, aside);
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     StatsManager::Instance().Count(StatIds::SESSIONS_TOTAL);
     ServicesController::PlayerDataService().UpdateProgression();
     ASSERT_TRUE(IsSaved());
     AccountGame::End();
     std::filesystem::rename(aside, file);
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     EXPECT_EQ(Coins(), coins + WonWithoutServer);
 }
 
@@ -219,7 +219,7 @@ TEST_F(LostServer, GetsEverythingAgainThoughItsLossWasNotNoticed) {
     EXPECT_FALSE(OrvelHTTPManager::Instance()->IsCutOff());
     AccountGame::End();
     std::filesystem::remove(AccountGame::KeptFile());
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
 }
 
@@ -242,7 +242,7 @@ TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
              std::filesystem::copy(server, aside, all);
              for (const int coins : {10, 3}) {
                  game.StartServer();
-                 ASSERT_TRUE(Come());
+                 ASSERT_TRUE(LogIn());
                  earn(coins);
              }
              PlayWithoutServer();
@@ -256,7 +256,7 @@ TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
              AccountGame::End();
              std::filesystem::copy(file, aside);
              game.StartServer();
-             ASSERT_TRUE(Come());
+             ASSERT_TRUE(LogIn());
              earn(3);
              AccountGame::End();
              std::filesystem::rename(aside, file);
@@ -267,7 +267,7 @@ TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
         const int coins = Coins();
         happens();
         game.StartServer();
-        ASSERT_TRUE(Come());
+        ASSERT_TRUE(LogIn());
         EXPECT_EQ(Coins(), coins + earned);
         EXPECT_TRUE(IsSaved());
         EXPECT_FALSE(AccountGame::HasSetAside());
@@ -301,7 +301,7 @@ TEST_F(LostServer, LosesNoPayOfARaceWhenTheGameIsKilledRightAfterIt) {
     std::filesystem::rename(aside, player);
     Preferences::Reload();
     game.StartServer();
-    ASSERT_TRUE(Come());
+    ASSERT_TRUE(LogIn());
     EXPECT_GT(trophies, 0);
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, trophies);
 }

@@ -20,12 +20,12 @@ protected:
         Application::SetHeadless(true);
         ConnectRooms();
         game.StartServer();
-        ASSERT_TRUE(Come());
+        ASSERT_TRUE(LogIn());
     }
     void TearDown() override { AccountGame::End(); }
 
-    // Logs in again, after that many days.
-    bool Come(int days = 0) {
+    bool LogIn() { return LogInAfterDays(0); }
+    bool LogInAfterDays(int days) {
         server::Clock::Skipped += days * 86400;
         if (!game.LogIn()) return false;
         const Json ports = ParseJson(Files::Read(Folder / "server/ports.json").value_or("")).Value;
@@ -39,7 +39,7 @@ protected:
         return game.Happens([&] { return game.Service->IsSaved(); });
     }
     // An earlier event whose reward waits for the player, or else today's event.
-    std::shared_ptr<RaceEventData> Load() {
+    std::shared_ptr<RaceEventData> LoadEvent() {
         bool isLoaded = false;
         EventRaceManager::Instance().GetEventRaces([&] { isLoaded = true; });
         EXPECT_TRUE(game.Happens([&] { return isLoaded; }));

@@ -15,7 +15,7 @@ TEST(ServerNotice, IsTakenBackOnlyWhenItLetsThePlayerGoOn) {
     popups.ForceCloseAll();
     ServerNotice notice(popups);
     notice.TellLost(ServerErrorType::TIMEOUT);
-    notice.Follow();  // opens the notice
+    notice.OnFrame();  // opens the notice
     ASSERT_TRUE(popups.ActivePopup());
     notice.TakeBack();
     EXPECT_FALSE(popups.ActivePopup());

@@ -18,7 +18,7 @@ protected:
     Keys() {
         Input::Clear();
         Page.Add<Canvas>();
-        KeyFocus::Begin();  // later calls return the same KeyFocus
+        KeyFocus::Instance();  // later calls return the same KeyFocus
     }
     ~Keys() override {
         World::Instance().Clear();
@@ -44,7 +44,7 @@ protected:
     }
     // The name of the marked control; empty while there is no mark.
     static std::string Marked() {
-        const Selectable* marked = KeyFocus::Begin().Marked();
+        const Selectable* marked = KeyFocus::Instance().Marked();
         return marked ? marked->Owner().Name : "";
     }
     // Returns the name of the control that is marked afterwards. The first key that is pressed only shows the mark.
@@ -106,7 +106,7 @@ TEST_F(Keys, TheMarkMovesToTheNeighbourOfAButtonThatIsGone) {
     Press(Key::Right);  // only shows the mark
     for (int i = 0; i < 4; ++i) Press(Key::Right);
     ASSERT_EQ(Marked(), "d");
-    KeyFocus::Begin().Marked()->Owner().Destroy();
+    KeyFocus::Instance().Marked()->Owner().Destroy();
     Run();
     EXPECT_EQ(Marked(), "c");
 }

@@ -34,7 +34,7 @@ static constexpr bool ByPlayer = true, ByItself = false;
 
 static std::vector<Ref<Component>> drivers;  // while one of them is active, the keys drive a car
 
-KeyFocus& KeyFocus::Begin() { return TheOne<KeyFocus>("Key Focus"); }
+KeyFocus& KeyFocus::Instance() { return TheOne<KeyFocus>("Key Focus"); }
 
 void KeyFocus::LeaveKeysTo(Component& driver) {
     if (std::ranges::find(drivers, &driver, &Ref<Component>::Get) == drivers.end()) drivers.emplace_back(&driver);
@@ -173,13 +173,13 @@ void KeyFocus::OnFrame() {
     if (_isShown) CheckMarked();
     if (_scrolling) MoveOnInList();
     ReadArrows();
-    if (Input::IsDown(Key::Return)) Press();
+    if (Input::WentDown(Key::Return)) Press();
 }
 
 void KeyFocus::ReadArrows() {
     const double now = Time::UnscaledNow();
     for (const auto& arrow : Arrows) {
-        const bool isNew = Input::IsDown(arrow.Key);
+        const bool isNew = Input::WentDown(arrow.Key);
         const bool repeats = arrow.Key == _held && Input::IsHeld(arrow.Key) && now >= _repeatsAt;
         if (!isNew && !repeats) continue;
         _held = arrow.Key;

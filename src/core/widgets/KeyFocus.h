@@ -13,8 +13,8 @@ namespace vexa {
 // arrows move the mark, and Return presses the marked control, just as a finger would. A touch hides the mark again.
 class KeyFocus : public Component {
 public:
-    // Called once, when the game starts.
-    static KeyFocus& Begin();
+    // Made on first use, when the game starts; it outlives scenes.
+    static KeyFocus& Instance();
     // While `driver` is active, the keys drive a car and move no mark.
     static void LeaveKeysTo(Component& driver);
 

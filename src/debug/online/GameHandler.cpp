@@ -71,8 +71,8 @@ void GameHandler::OnLateFrame() {
         ShowRoom(*room);
     PlaceNames();
     session.CheckOfflineGame();  // ends the race when there is no relay that would end it
-    if (Input::IsDown(Key::Escape)) return Leave();
-    if (State == GameState::WAITING && Input::IsDown(Key::R)) SetReady();
+    if (Input::WentDown(Key::Escape)) return Leave();
+    if (State == GameState::WAITING && Input::WentDown(Key::R)) SetReady();
 }
 
 // In a race from matchmaking, each member tells the relay the moment from which he can start. The relay takes this only

@@ -60,9 +60,9 @@ void StateSandbox::UpdateState() {
     if (inspStopwatch) inspStopwatch->Value = fmt::format("{:.2f}", Time::Now() - _started);
     if (inspSpeed && _playerCar)
         inspSpeed->Value = fmt::format("{:.0f}", _playerCar->drv()->speed() * Drv_DashboardInputs::ShownSpeedFactor);
-    if (Input::IsDown(Key::C)) OnNextCarClicked();
-    if (Input::IsDown(Key::R)) _onRaceRestart(_activeRace);
-    if (Input::IsDown(Key::P)) OnPauseClicked();
+    if (Input::WentDown(Key::C)) OnNextCarClicked();
+    if (Input::WentDown(Key::R)) _onRaceRestart(_activeRace);
+    if (Input::WentDown(Key::P)) OnPauseClicked();
 }
 
 void StateSandbox::OnExitClicked() {

@@ -110,7 +110,7 @@ public:
     Vector2 PointerDelta() const { return _pointerDelta; }
     bool IsRightHeld() const { return _isRightHeld; }
     Vector2 Wheel() const { return _wheel; }
-    bool IsDown(Key key) const { return _newKeys[static_cast<std::size_t>(key)]; }
+    bool WentDown(Key key) const { return _newKeys[static_cast<std::size_t>(key)]; }
     bool IsHeld(Key key) const { return _heldKeys[static_cast<std::size_t>(key)]; }
 
 private:
@@ -335,7 +335,7 @@ Vector2 Input::PointerPosition() { return InputReader::Instance().Pointer(); }
 Vector2 Input::PointerDelta() { return InputReader::Instance().PointerDelta(); }
 bool Input::IsRightHeld() { return InputReader::Instance().IsRightHeld(); }
 Vector2 Input::Wheel() { return InputReader::Instance().Wheel(); }
-bool Input::IsDown(Key key) { return InputReader::Instance().IsDown(key); }
+bool Input::WentDown(Key key) { return InputReader::Instance().WentDown(key); }
 bool Input::IsHeld(Key key) { return InputReader::Instance().IsHeld(key); }
 
 void Input::Add(InputEvent event) { InputReader::Instance().Queue.push_back(std::move(event)); }

@@ -50,9 +50,9 @@ public:
     static Vector2 Wheel();
 
     // Keys that go down while the player writes in an InputField don't count.
-    static bool IsDown(Key key);  // went down in this frame
+    static bool WentDown(Key key);  // in this frame
     static bool IsHeld(Key key);
-    static bool IsBackPressed() { return IsDown(Key::Escape); }
+    static bool IsBackPressed() { return WentDown(Key::Escape); }
 
     // The event is read in the next frame, in order, as if the player had done it.
     static void Add(InputEvent event);

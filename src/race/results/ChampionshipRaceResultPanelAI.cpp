@@ -74,7 +74,7 @@ void Panel::ShowFinishSequence(int playerPositionIndex) {
 }
 
 void Panel::OnFrame() {
-    const bool isReturnPressed = Input::IsDown(Key::Return);
+    const bool isReturnPressed = Input::WentDown(Key::Return);
     if (isReturnPressed && inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
     const auto begins = [](const Touch& touch) { return touch.Phase == TouchPhase::Began; };
     if (isReturnPressed || std::ranges::any_of(Input::Touches(), begins)) _wantsToGoOn = true;

@@ -175,7 +175,7 @@ void PopupCarChallengeEvent::OnFrame() {
     Show(RaceButton, !hasReward);
     Show(OfferButton, IsEventOfferAvailable());
     // On a keyboard, the key O presses the offer's button.
-    if (OfferButton->IsActive() && Input::IsDown(Key::O) && PopupManager->ActivePopup() == this)
+    if (OfferButton->IsActive() && Input::WentDown(Key::O) && PopupManager->ActivePopup() == this)
         OnFeaturedCarPanelClick();
 }
 

@@ -11,7 +11,7 @@ namespace vexa {
 static RegisterComponent<ScreenshotAlpha> registered("ScreenshotAlpha");
 
 void ScreenshotAlpha::OnFrame() {
-    if (Input::IsDown(Key::Space)) Start(TakeScreenShot());
+    if (Input::WentDown(Key::Space)) Start(TakeScreenShot());
 }
 
 Routine ScreenshotAlpha::TakeScreenShot() {

@@ -19,7 +19,7 @@ bool Drv_KeyboardInputs::IsAnyHeld(const std::vector<std::string>& keys) {
 
 void Drv_KeyboardInputs::OnFrame() {
     if (Time::Delta() <= 0) return;  // a key that is pressed in a pause doesn't boost afterwards
-    for (const std::string& key : Drv_Settings::Instance().boostKB) _hasTappedBoost |= Input::IsDown(KeyByName(key));
+    for (const std::string& key : Drv_Settings::Instance().boostKB) _hasTappedBoost |= Input::WentDown(KeyByName(key));
 }
 
 void Drv_KeyboardInputs::OnFixedStep() {
