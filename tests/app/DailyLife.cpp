@@ -52,7 +52,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
     int firstPlace = 0, rewardedPlaces = 0;
     for (int day = 1; day <= 30; ++day) {
         SCOPED_TRACE("day " + std::to_string(day));
-        if (day > 1) ASSERT_TRUE(Come(1));
+        if (day > 1) ASSERT_TRUE(LogInAfterDays(1));
         World::Instance().Frame(0.02f);  // pays what yesterday's objectives have earned
         const auto& objectives = PlayerData::Self->RewardTracks->DailyObjectives->Tracks;
         ASSERT_FALSE(objectives.empty());
@@ -65,7 +65,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
         // On the first day of each week, the player drives a lap for the event. On the second day, a letter brings the
         // reward for his place.
         const bool isFirstOfWeek = day % 7 == 1, isSecondOfWeek = day % 7 == 2;
-        auto event = Load();
+        auto event = LoadEvent();
         ASSERT_TRUE(event);
         EXPECT_EQ(event->EventState == EventState::Reward, isSecondOfWeek);
         if (event->EventState == EventState::Reward) {
