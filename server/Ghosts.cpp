@@ -31,7 +31,8 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
         "lap TEXT, PRIMARY KEY (pool, player))");
-    // The address that the lap came from, as Caller::AddressHash gives it.
+    // The address that the lap came from, as Caller::AddressHash gives it. HotLapEvents reads it: of the laps that are
+    // quicker than a player's own, only a few from each address push him down.
     _database.AddColumn("ghosts", "home", "TEXT NOT NULL DEFAULT ''");
     // With this index, laps are counted without reading them.
     _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");

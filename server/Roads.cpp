@@ -104,7 +104,8 @@ float Roads::ToMark(engine::Vector3 place, const Mark& mark) {
 void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const {
     const Road& road = Find(track);
     const std::vector<Mark>& marks = road.Marks;
-    // When the link stalls, the car drives on from its last mark unseen, but for no longer than LongestStall.
+    // `drive.Earliest` is the earliest moment at which the car can have passed its last mark. From then on it may have
+    // driven unseen, because its link stalled, but for no longer than LongestStall.
     const double unseenSince = std::max(drive.Earliest, now - LongestStall);
     // Tries the marks up to half a lap ahead, the farthest first. `passed` counts the marks up to the tried one.
     for (std::size_t passed = drive.Passed + marks.size() / 2; passed > drive.Passed; --passed) {

@@ -28,8 +28,8 @@ Json RelayChats::AllowedMemberData(Json told) const {
 
 // Each member may send only a limited number of bytes a second. This returns how many bytes a packet counts in
 // addition to its length. For a chat line these are so many that nobody writes more than a few lines a second.
-double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
-    return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
+double RelayChats::SurchargeOf(const vexa::PacketStream::Packet& packet) const {
+    return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::SurchargeOf(packet);
 }
 
 const RelayGuest* RelayChats::WriterFor(const std::string& room, const RelayGuest& guest) const {

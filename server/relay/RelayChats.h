@@ -16,7 +16,7 @@ public:
 
     const RelayRooms* Races = nullptr;  // the rooms where friends race; set by RelayServer
 
-    double PriceOf(const vexa::PacketStream::Packet& packet) const override;
+    double SurchargeOf(const vexa::PacketStream::Packet& packet) const override;
 
 private:
     // A chat needs little data: whether it keeps its last lines, and each member's id and name.

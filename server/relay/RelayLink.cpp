@@ -99,7 +99,7 @@ void RelayLink::Receive(std::string_view bytes) {
 }
 
 void RelayLink::Handle(const vexa::PacketStream::Packet& packet) {
-    TakeFromBudget(_role.PriceOf(packet));
+    TakeFromBudget(_role.SurchargeOf(packet));
     try {
         _role.Receive(*this, packet);
     } catch (const std::logic_error& failure) {

@@ -27,7 +27,7 @@ void NewsAge::Hear(double now) {
     _heard = now;
 }
 
-double NewsAge::Oldest(double now) const {
+double NewsAge::MomentOfOldestNews(double now) const {
     // Hear notes a silence only when it ends. In this copy, a silence that still lasts ends now.
     NewsAge untilNow = *this;
     untilNow.Hear(now);
@@ -71,7 +71,7 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
     }
 }
 
-double RelayRole::PriceOf(const vexa::PacketStream::Packet& packet) const {
+double RelayRole::SurchargeOf(const vexa::PacketStream::Packet& packet) const {
     constexpr double priceOfCommand = 1000;  // bytes: to read a command is more work than its length tells
     return packet.Type == Message::CommandPacket ? priceOfCommand : 0;
 }

@@ -27,7 +27,7 @@ public:
     void Hear(double now);
     // The player tells something at the time `now`. Returns the earliest moment at which it can have happened: what
     // happened before that moment, he has told already.
-    double Oldest(double now) const;
+    double MomentOfOldestNews(double now) const;
 
 private:
     static constexpr double ShortestSilence = 0.5;  // seconds; after a shorter pause, the link has not stalled
@@ -85,7 +85,7 @@ public:
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
     // Each guest may send only a limited number of bytes a second. Some packets are much work although they are short,
     // so they count as longer than they are. Returns how many bytes are added to the packet's length.
-    virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
+    virtual double SurchargeOf(const vexa::PacketStream::Packet& packet) const;
     // A guest who has little to tell may send fewer bytes than the others. This is his part of the usual limit, 0..1.
     virtual double ShareOf(const RelayGuest&) const { return 1; }
     // Seconds after which a link that says nothing counts as broken.

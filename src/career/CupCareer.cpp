@@ -39,9 +39,9 @@ bool CupCareer::HasLostCup() {
     return reward && reward->Place > 0;  // 0 is the first place
 }
 
-std::optional<LeagueCurtain> CupCareer::FindCurtainOf(const std::string& id) {
+std::optional<LeagueCurtain> CupCareer::FindCurtainOfLeague(const std::string& leagueId) {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
-        if (league.Id == id)
+        if (league.Id == leagueId)
             return LeagueCurtain{.Name = league.Name(),
                                  .Icon = league.IconInLeagueSelect,
                                  .Background = league.IconInCardInfo,

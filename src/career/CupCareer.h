@@ -14,7 +14,8 @@ public:
     void LaunchRace() override;
     bool IsCupUnfinished() override;
     bool HasLostCup() override;
-    std::optional<LeagueCurtain> FindCurtainOf(const std::string& id) override;
+    // The look of the curtain that covers the screen while a race of this league is being loaded.
+    std::optional<LeagueCurtain> FindCurtainOfLeague(const std::string& leagueId) override;
     // Shows where the next race is driven; false when there is none.
     bool FillPlace(Object& placePanel) override;
 };

@@ -104,6 +104,7 @@ Json OnlyReadable(Json record, Problems& unreadable) {
         unreadable.push_back(member.empty() ? part : part + "." + member);
     };
     while (const auto excess = FindExcess(record)) leaveOut(excess->Part, excess->Member);
+    // These parts hold what the player has got by playing. The other SavedParts aren't checked for damage.
     for (const std::string_view name : PlayedParts) {
         const std::string part(name);
         const Json whole = record[part];  // a copy, because leaveOut changes the record

@@ -9,7 +9,8 @@ bool NotificationManager::NotificationsEnabled() { return Settings::NOTIFICATION
 
 void NotificationManager::SetNotificationsEnabled(bool on) {
     Settings::NOTIFICATIONSENABLED.Set(on);
-    // Off also means that the device shows none later, while the game is closed.
+    // This preference says whether the device is to show notifications while the game is closed. No part of the game
+    // reads it yet.
     if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, Constants::FALSE);
 }
 

@@ -68,7 +68,7 @@ Purchaser& Purchaser::Instance() { return TheOne<Purchaser>("Purchaser"); }
 void Purchaser::Initialize() {
     if (!IsInitialized()) Initialize(std::make_unique<LocalAppStore>());
     _payments.clear();
-    _mustTellOfOtherGarage = _store->HasUnfinishedElsewhere();
+    _mustTellOfGoodsOnOtherServer = _store->HasUnfinishedElsewhere();
     ForgetSettledMarks();
     ShareSubscriptions();
     UpdateVIPStatus();
@@ -223,9 +223,9 @@ void Purchaser::OnFrame() {
     FollowPayments();
     UpdateVIPStatus();  // the VIP week may end while the game runs
     auto* notices = InGameNotificationPanel::Instance();
-    if (_mustTellOfOtherGarage && notices) {
+    if (_mustTellOfGoodsOnOtherServer && notices) {
         notices->ShowNews(Localization::Translate("Menu/Shop/Processing/Elsewhere"));
-        _mustTellOfOtherGarage = false;
+        _mustTellOfGoodsOnOtherServer = false;
     }
 }
 

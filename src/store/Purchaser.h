@@ -130,9 +130,9 @@ private:
     std::map<std::string, Payment> _payments;  // by transaction
     double _nextLook = 0;                      // when the payments are looked at again
     bool _hasReceipts = false;                 // the server has sent the player's receipts
-    // A garage is all that a player owns on one server. The player has paid for something in another garage than this
-    // one, and the goods wait until he opens that other garage. He still has to be told.
-    bool _mustTellOfOtherGarage = false;
+    // The player has paid for something while he played on another server. The goods wait until he plays there again,
+    // and he still has to be told.
+    bool _mustTellOfGoodsOnOtherServer = false;
 };
 
 }  // namespace vexa

@@ -118,7 +118,9 @@ TEST(TextsOfTrouble, FitIntoTheirPopup) {
             if (!term.ends_with(ending)) continue;
             const std::string name = term.substr(0, term.size() - ending.size());
             const std::string title = Localization::Find(name + " Title").value_or("");
-            const std::string message = Localization::Translate(term, "/home/ada/.local/share/skidmoor");
+            // Some of the texts name a folder or a file.
+            constexpr const char* path = "/home/ada/.local/share/skidmoor";
+            const std::string message = Localization::Translate(term, path);
             EXPECT_EQ(FaultsOfPopup(title, message), std::vector<std::string>{}) << language << ": " << term;
         }
     }

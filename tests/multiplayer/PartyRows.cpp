@@ -14,9 +14,7 @@ using namespace vexa;
 // A finger that presses a row must still be on the same row when it lifts.
 TEST(PartyRows, StayWhenTheirMembersTellSomethingNew) {
     Application::SetHeadless(true);
-    Object& page = Object::Create("Page");
-    page.SetActive(false);
-    auto& party = *Instantiate("widgets/friends/page", &page)->Get<StatePartyView>();
+    auto& party = *Instantiate("widgets/friends/page")->Get<StatePartyView>();
     relay::Room& room = *relay::GameHelper::Session().netClient->Room;
     const auto join = [&](std::uint32_t id) { room.Clients.push_back(std::make_shared<relay::Player>(id)); };
     CustomRaceHelper::IsCustomRace = true;
@@ -40,15 +38,14 @@ TEST(PartyRows, StayWhenTheirMembersTellSomethingNew) {
 TEST(PartyRows, TellAMemberThatTheOthersWontWaitAndAskBeforeHeIsSentAway) {
     Application::SetHeadless(true);
     auto& popups = Object::Create("Popups").Add<PopUpManager>();
-    Object& page = Object::Create("Page");
-    page.SetActive(false);
-    auto& party = *Instantiate("widgets/friends/page", &page)->Get<StatePartyView>();
+    auto& party = *Instantiate("widgets/friends/page")->Get<StatePartyView>();
     relay::NetClient& link = *relay::GameHelper::Session().netClient;
     relay::Room& room = *link.Room;
     room.Clients = {link.Me};
     room.HasJoinedRoom = CustomRaceHelper::IsCustomRace = true;
     for (const std::uint32_t id : {7, 8}) room.Clients.push_back(std::make_shared<relay::Player>(id));
     // After each round, one more of the two others is ready. "All Ready" says that the race starts when everybody is.
+    // "Others Ready" comes when both are, since two are enough for a race: they wait for the player a minute at most.
     for (const char* hint : {"Menu/Friends/All Ready", "Menu/Friends/All Ready", "Menu/Friends/Others Ready"}) {
         party.UpdateState();
         EXPECT_EQ(party.Hint->Value, Localization::Translate(hint));

@@ -79,13 +79,15 @@ TEST(RoomBots, DriveNoFasterThanTheRelayBelieves) {
         room.Course.BotsTime = server::RelayRace::BotsTime(room);
         const std::vector<float> times = DriveBots(track);
         ASSERT_EQ(times.size(), 5u) << track;
+        constexpr const char* BotsAddress = "";  // the relay takes every car without an address for a bot's
         std::uint32_t id = 0;
         for (const float time : times) {
             const auto told = static_cast<double>(time);
-            EXPECT_EQ(server::RelayRace::TakeTime(room, ++id, told, /*earliest=*/0, /*address=*/""), told)
+            EXPECT_EQ(server::RelayRace::TakeTime(room, ++id, told, /*earliest=*/0, BotsAddress), told)
                 << track << ", place " << id;
         }
         constexpr double Impossible = 1;  // second
-        EXPECT_GT(server::RelayRace::TakeTime(room, ++id, Impossible, 0, ""), static_cast<double>(times.front()));
+        EXPECT_GT(server::RelayRace::TakeTime(room, ++id, Impossible, 0, BotsAddress),
+                  static_cast<double>(times.front()));
     }
 }

@@ -77,6 +77,7 @@ TEST_F(ParserTest, BringsTheWholeRecordBack) {
     player->Profile = {"id", "Ann", "FI", "a", true, true, 7};
     const PlayerDTO sent = parser.CompressPlayerData(*player);
     const auto again = parser.ParsePlayerData(FromJson<PlayerDTO>(ToJson(sent, JsonStyle::Wire)));
+    // `sent` itself would differ: ParsePlayerData adds what a record lacks, such as the leagues' chests.
     EXPECT_TRUE(Same(parser.CompressPlayerData(*again), parser.CompressPlayerData(*parser.ParsePlayerData(sent))));
     EXPECT_TRUE(Same(again->Profile, player->Profile));
     ASSERT_FALSE(again->PlayerBuilds.PlayerCarBuilds.empty());
@@ -159,7 +160,7 @@ TEST_F(MigrationTest, LeadsTheOldestRecordToThePresent) {
     EXPECT_EQ(Count(*Player, "ET"), 1);
     EXPECT_TRUE(Player->Progression.GetModifier("EventTicketGain"));
     EXPECT_TRUE(Player->Progression.GetModifier("InterstitialProgress"));
-    EXPECT_EQ(Player->Progression.Modifiers.back().Value, 1) << "the first of the two stays";
+    EXPECT_EQ(Player->Progression.GetModifier("CommercialBreaksDisabled")->Value, 1) << "the first of the two stays";
     EXPECT_EQ(Player->Progression.Modifiers.size(), 3u);
     EXPECT_EQ(Player->Progression.LeaguesProgression.size(), 1u);
     EXPECT_EQ(Player->Mailbox.PlayerMessages[0].Type, MailboxMessageType::EVENTREWARDMESSAGE);

@@ -60,6 +60,7 @@ TEST_F(DifficultyTest, APurchaseHelpsForSomeCups) {
     constexpr float usual = 1 + 0.2f - 0.8f, easier = usual - 0.05f;  // without a streak
     calculator.SetIAPBuyAdjust(/*cups=*/2);
     EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), easier, 1e-5f);
+    // A streak is the number of won cups less the lost ones.
     EXPECT_EQ(calculator.SetCupResult(StreakType::Win, /*streak=*/3), 4);
     EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), easier, 1e-5f);
     EXPECT_EQ(calculator.SetCupResult(StreakType::Lose, /*streak=*/4), 3);

@@ -104,7 +104,7 @@ TEST(RivalPace, RisesALittleForTheCarOfAChallenge) {
     struct : RaceEvents {
         double AttributeFactor(const std::string&) override { return 1.2; }
     } challenge;
-    RaceEvents::Bind(challenge);
+    RaceEvents::Bind(challenge);  // holds until `challenge` is destroyed at the end of this test
     EXPECT_GT(RivalPace::Against(car), usual * 1.01f);
     EXPECT_LT(RivalPace::Against(car), usual * 1.03f);
 }

@@ -49,6 +49,7 @@ TEST(RelayRoom, PlacesFinishersFirst) {
     EXPECT_EQ(room->GetPlacement(*room->Clients[1]), 1);
     EXPECT_EQ(room->GetPlacement(*room->Clients[0]), 3) << "until he finishes, a player has the last place";
     EXPECT_FALSE(room->HasAllPlayersFinished());
+    // The results aren't in order of place: members who have left come last.
     EXPECT_EQ(room->GetResults()[3]["TotalTime"].AsNumber(), 58.25);
 }
 

@@ -200,20 +200,20 @@ TEST(RelayRace, ADriverLosesNoPlaceWhenHisLinkStalls) {
     EXPECT_EQ(first.Seen["Home"][0].AsInt(), stalled.Id);
 }
 
-// Oldest(now) is the earliest moment at which something that is told now can have happened.
+// MomentOfOldestNews(now) is the earliest moment at which something that is told now can have happened.
 TEST(RelayRace, NewsIsAsOldAsTheSilenceBeforeIt) {
     NewsAge news;
     const auto hear = [&](double from, double until) {
         for (double now = from; now <= until; now += 0.1) news.Hear(now);
     };
     hear(1, 10);
-    EXPECT_DOUBLE_EQ(news.Oldest(10.2), 10.2 - NewsAge::Usual);
-    EXPECT_NEAR(news.Oldest(13), 10, 0.5);
+    EXPECT_DOUBLE_EQ(news.MomentOfOldestNews(10.2), 10.2 - NewsAge::Usual);
+    EXPECT_NEAR(news.MomentOfOldestNews(13), 10, 0.5);
     hear(13, 13.5);
-    EXPECT_NEAR(news.Oldest(13.6), 10, 0.5) << "news from the silence still comes";
+    EXPECT_NEAR(news.MomentOfOldestNews(13.6), 10, 0.5) << "news from the silence still comes";
     hear(13.6, 15);
-    EXPECT_DOUBLE_EQ(news.Oldest(15.1), 15.1 - NewsAge::Usual);
-    EXPECT_DOUBLE_EQ(news.Oldest(40), 40 - NewsAge::Longest);
+    EXPECT_DOUBLE_EQ(news.MomentOfOldestNews(15.1), 15.1 - NewsAge::Usual);
+    EXPECT_DOUBLE_EQ(news.MomentOfOldestNews(40), 40 - NewsAge::Longest);
 }
 
 TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
@@ -888,7 +888,8 @@ TEST(RelayRace, NobodyClosesAnOpenChatOrFillsItWithData) {
     EXPECT_TRUE(second.Room);
     first.Say("more", "\"" + std::string(10000, 'x') + "\"");
     EXPECT_LT(first.ClientData.Text().size(), 100u) << "each newcomer is sent the data of all members";
-    EXPECT_GT(chats.PriceOf({"", Message::RelayPacket}), 1000) << "a line counts as long, so that nobody writes many";
+    EXPECT_GT(chats.SurchargeOf({"", Message::RelayPacket}), 1000)
+        << "a line counts as long, so that nobody writes many";
     // A name of one letter, followed by bytes that are no text.
     first.Do(R"({"Room":"global_chat","ClientData":{"User":[{"PublicUsername":"a)" + std::string(10000, '\x80') +
              "\"}]}}");

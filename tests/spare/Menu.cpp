@@ -116,13 +116,16 @@ TEST_F(SpareMenu, TheArrowsLeafThroughTheFlagsInACircle) {
     selector.languages = {"en", "fi", "hi"};
     selector.Initialize();
     EXPECT_EQ(selector.CurrentSelectedFlag(), MasterCatalog::SpriteCatalog().CurrentFlag());
-    constexpr std::size_t prefix = 8;  // before the country in a flag's name
-    std::string seen;
+    const auto countryShown = [&] {
+        constexpr std::size_t prefix = 8;  // before the country in a flag's name
+        return selector.CurrentSelectedFlag().substr(prefix) + " ";
+    };
+    std::string seen = countryShown();
     for (const bool next : {true, true, true, false, false}) {
         next ? selector.OnNextLanguageClick() : selector.OnPreviousLanguageClick();
-        seen += selector.CurrentSelectedFlag().substr(prefix) + " ";
+        seen += countryShown();
     }
-    EXPECT_EQ(seen, "US FI unknown FI US ");
+    EXPECT_EQ(seen, "unknown US FI unknown FI US ");
 }
 
 TEST_F(SpareMenu, ASwitchChoosesBetweenTwoLanguages) {

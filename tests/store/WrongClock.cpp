@@ -96,6 +96,7 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
         {"ahead once", 0, 0, {{Year, false}, {6 * Day, true}, {7 * Day, false}}},
         {"bought ahead", 0, Year, {{0, true}, {6 * Day, true}, {7 * Day, false}, {30 * Day, false}}},
         {"behind for long", 0, 0, {{-Year, true}, {-Year + 8 * Day, false}, {-20 * Day, false}, {Day, true}}},
+        // Here the week begins on day 1, when the clock is right for the first time.
         {"bought behind", 0, -Year, {{Day, true}, {7 * Day, true}, {8 * Day, false}}},
         {"bought after it was ahead", Year, 0, {{6 * Day, true}, {7 * Day, false}, {Year, false}}},
     };

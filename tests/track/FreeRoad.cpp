@@ -111,8 +111,8 @@ TEST_F(FreeRoad, NothingUnseenStandsOrBulgesAtAPlayersOwnCrossing) {
     std::erase_if(record.TrackObjects, [](const auto& object) { return !object.TypeId.starts_with("goal"); });
     auto& segments = record.TrackSegmentDatas;
     segments.clear();
-    // The road is moved by one cell each way. There, the land that rises towards the bridge could cover the verge of
-    // the road below.
+    // The road is moved one cell in x and one in z, to where this test is hardest: there, the land that rises towards
+    // the bridge would cover the verge of the road below, if RoadMap didn't keep it low.
     for (const Vector2 cell : cells) segments.emplace_back().GridPosition = Vector3{cell.X + 1, 0, cell.Y + 1} * Cell;
     // The bridge: segment 11 comes to the cell {3, 0} for the second time.
     segments[10].SetEndElevation(6);

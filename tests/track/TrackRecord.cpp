@@ -32,7 +32,8 @@ TEST(TrackData, StoredFormIsPlain) {
     EXPECT_EQ(json["TrackSegmentDatas"][0]["GridPosition"]["z"].AsNumber(), 3);
     EXPECT_EQ(json["TrackSegmentDatas"][0]["Properties"][0]["Key"].AsString(), "endElevation");
     EXPECT_EQ(json["TrackSegmentDatas"][0]["Properties"][0]["Val"].AsString(), "0.5");
-    EXPECT_TRUE(json["TrackBuilder"].Has("instanceID"));
+    EXPECT_TRUE(json["TrackBuilder"].Has("instanceID"))
+        << "it belongs to the file format, though the game doesn't use it";
 }
 
 TEST(TrackData, RefusesWhatIsNoRecord) {

@@ -83,9 +83,8 @@ TEST_F(Editing, PassesBelowARaisedRoadWhicheverWayItRuns) {
         const auto& segments = shop.Track().TrackSegments();
         const std::vector<std::string> lifted{segments[6].Id, segments[7].Id};  // a new track has four segments
         const SegmentEdits edits(shop.Track());
-        while (segments[7].EndElevation() < RoadRules::LiftStep)
-            ASSERT_TRUE(ChangeTrack(shop.Track(), shop.History(), "lift",
-                                    [&](TrackData&) { return edits.ChangeElevationBy(lifted, RoadRules::LiftStep); }));
+        ASSERT_TRUE(ChangeTrack(shop.Track(), shop.History(), "lift",
+                                [&](TrackData&) { return edits.ChangeElevationBy(lifted, RoadRules::LiftStep); }));
         for (const auto& [x, z] : back) EXPECT_TRUE(shop.Extend(x, z)) << shop.Rules().Reasons().back();
         EXPECT_EQ(segments.back().EndElevation(), 0);
         EXPECT_EQ(shop.Fault(), "");

@@ -211,7 +211,7 @@ TEST_F(EditorScene, ThingsCanBePlacedAfterAChangeOfLandIsUndoneOrRedone) {
         ASSERT_FALSE(mode.ButtonRow->Children().empty());
         mode.OnDragObjectFromPanel(*mode.ButtonRow->Children().front()->Get<TrackObjectButton>());
         EXPECT_FALSE(Editor().AllowActions()) << "the thing from the panel should hang on the finger";
-        Editor().StateManager->EndChildStates({&mode});
+        Editor().StateManager->EndChildStates({&mode});  // ends what lies over the mode: the moving of the thing
     }
 }
 

@@ -123,7 +123,8 @@ void MainController::SwitchBehindCurtain(std::string_view sceneName) {
         if (scene == Gval::MenuSceneName) self->TransitionManager->SetProgressBarFill(1);
         self->Start(self->OrShowTrouble(self->SwitchToSceneRoutine(scene)));
     };
-    const bool closesCurtain = _usesCurtain || IsRace(sceneName);  // before a race even if that is the first scene
+    // GuestRace opens a race without OpenFirstScene, so `_usesCurtain` may still be false before a race.
+    const bool closesCurtain = _usesCurtain || IsRace(sceneName);
     TransitionManager->CloseScene(covered, closesCurtain);
 }
 

@@ -89,7 +89,7 @@ void TransitionManager::Initialize(SceneTransitions transition, const std::strin
     // In an unfinished cup, the menu is only a stop on the way to the next race.
     const bool showsLeague = leadsToRace || (transition == SceneTransitions::ToMenu && Ask<Career>().IsCupUnfinished());
     std::optional<LeagueCurtain> league;
-    if (showsLeague && !leagueId.empty()) league = Ask<Career>().FindCurtainOf(leagueId);
+    if (showsLeague && !leagueId.empty()) league = Ask<Career>().FindCurtainOfLeague(leagueId);
 
     switch (transition) {
         case SceneTransitions::ToMultiplayer:

@@ -32,7 +32,7 @@ public:
     virtual bool IsCupUnfinished() { return false; }
     // True when somebody finished ahead of the player in his latest cup.
     virtual bool HasLostCup() { return false; }
-    virtual std::optional<LeagueCurtain> FindCurtainOf(const std::string& id) { return {}; }
+    virtual std::optional<LeagueCurtain> FindCurtainOfLeague(const std::string& leagueId) { return {}; }
     // Shows on the panel where the next race is driven; false when there is no next race.
     virtual bool FillPlace(Object& panel) { return false; }
 };

@@ -49,7 +49,8 @@ std::unique_ptr<Sprite> IconSprite(std::string_view icon) {
     return sprite;
 }
 
-// Makes "car-marlowe" from the sprite called "car-*".
+// Makes "car-marlowe" from the sprite called "car-*". If the sprite has dyed layers, the name ends with their colour,
+// as in "part-cog-yellow".
 std::unique_ptr<Sprite> SpriteByPattern(std::string_view name) {
     for (std::size_t dash = name.find('-'); dash != name.npos; dash = name.find('-', dash + 1)) {
         const auto pattern = All().find(std::string(name.substr(0, dash + 1)) + "*");

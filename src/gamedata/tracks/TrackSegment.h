@@ -15,7 +15,7 @@ class GridNode;
 class TrackBlockShapeInfo;
 struct TrackSegment;
 
-// Up is the world's +z, Right its +x.
+// Up is the world's +z, Right its +x. The values are bits: the editor's rules combine two directions into one value.
 enum class SegmentDirections {
     None = 0,
     Left = 1,
@@ -36,8 +36,8 @@ struct SegmentLinks {
     TrackSegment* PrevSegment = nullptr;
     std::shared_ptr<Knot> StartKnot;  // the same as the previous segment's EndKnot
     std::shared_ptr<Knot> EndKnot;
-    std::vector<std::shared_ptr<Knot>> AddedKnots;  // unused
-    GridNode* Node = nullptr;                       // unused
+    std::vector<std::shared_ptr<Knot>> AddedKnots;  // unused, but part of the public interface
+    GridNode* Node = nullptr;                       // unused, too
     Ref<TrackBlockShapeInfo> ShapeInfo;
     // Where the neighbours lie, as seen from this segment's cell.
     SegmentDirections FromDirection = SegmentDirections::None;  // the previous segment

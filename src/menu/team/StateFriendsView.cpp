@@ -119,7 +119,8 @@ void StateFriendsView::SendFriendInvite(int friendId) {
             if (!self) return;
             self->Lock(false);
             self->inspAddFriendInputField->Set("");
-            // If the invited player had already sent an invitation himself, the two are friends now.
+            // If the invited player had already sent an invitation himself, the two are friends now. The letter that
+            // came with his invitation is gone then, so the mail is fetched, too.
             self->FetchFriends([friendId, isDone = result.Data.IsDone()](const FriendsDTO& friends) {
                 TellTeamNews(OutcomeOf(friendId, isDone, friends.Friends));
             });

@@ -44,6 +44,7 @@ void MatchmakingHelper::Cancel() {
     Disconnect(DisconnectReason::GRACEFUL);
 }
 
+// Called when the link that Open makes is there.
 void MatchmakingHelper::JoinMatchmaking() {
     netClient->Me->ClientData.Set(MemberWords::Pings, ServerHelper::Instance().Pings());
     // A command with a "Room" asks the relay to search. The name of the room doesn't matter: once people are found, the
@@ -93,6 +94,7 @@ void MatchmakingHelper::OnFrame() {
     OnAllPlayersJoined(result);
 }
 
+// Not whether the search is running, but whether the player is in the room that it has found.
 bool MatchmakingHelper::IsMatchmaking() const {
     return !MatchmakingRoom.empty() && MatchmakingRoom == GameHelper::Session().GetRoom()->Name;
 }

@@ -33,6 +33,7 @@ void UITaskPanelItem::OnCreation(const TeamBoardTaskItemModel& model) {
         requirement > 0 ? std::min(1.0f, static_cast<float>(amount) / static_cast<float>(requirement)) : 0, amount,
         requirement);
     inspCompletedBar->SetMaxedProgression(Localization::Translate("Teams/Team Board/Complete"));
+    // `Promise` shows the reward while the task isn't done, `inspRewardAmount` when the reward can be claimed.
     Promise->Value = ToMoneyFormat(model.RewardData.Amount, model.RewardData.Id);
     inspRewardAmount->Value = "+" + Promise->Value;
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();

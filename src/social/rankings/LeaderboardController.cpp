@@ -13,8 +13,7 @@ namespace vexa {
 
 static const RegisterComponent<LeaderboardController> registered("LeaderboardController");
 
-// Shows a notice, such as that the list is loading. Without a term, hides the notice.
-void LeaderboardController::Tell(const char* term) {
+void LeaderboardController::ShowNotice(const char* term) {
     if (!LoadingIndicator) return;
     LoadingIndicator->Owner().SetActive(term != nullptr);
     if (term) LoadingIndicator->Value = Localization::Translate(term);
@@ -22,11 +21,11 @@ void LeaderboardController::Tell(const char* term) {
 
 void LeaderboardController::OnEnabled() {
     _hasAsked = false;
-    if (List->Data().empty()) Tell("Menu/Rankings/Loading");
+    if (List->Data().empty()) ShowNotice("Menu/Rankings/Loading");
     // When the game has just started, the login may not be done yet. If it takes too long, the player is told.
     constexpr float secondsForLogin = 5;
     After(secondsForLogin, [this] {
-        if (!_hasAsked) Tell("Menu/Rankings/Unreachable");
+        if (!_hasAsked) ShowNotice("Menu/Rankings/Unreachable");
     });
 }
 
@@ -51,9 +50,9 @@ void LeaderboardController::Fetch(int start, int count) {
     if (!backend) return;
     if (!backend->HasLoggedIn) {
         _hasAsked = false;  // the page is loaded as soon as the backend knows the player again
-        return Tell("Menu/Rankings/Unreachable");
+        return ShowNotice("Menu/Rankings/Unreachable");
     }
-    Tell("Menu/Rankings/Loading");
+    ShowNotice("Menu/Rankings/Loading");
     const std::string country = _isLocal ? backend->Me.CountryCode : "";
     const auto answered = [self = Ref<LeaderboardController>(this),
                            number = ++_request](const Backend::HttpRequest& request) {
@@ -62,7 +61,7 @@ void LeaderboardController::Fetch(int start, int count) {
         if (!page) {
             LogWarning(request.IsSuccess() ? "Highscore parse error" : "Fetch highscore error");
             self->After(SecondsToNextTry, [self] { self->_hasAsked = false; });  // OnFrame fetches again
-            return self->Tell(self->List->Data().empty() ? "Menu/Rankings/Unreachable" : nullptr);
+            return self->ShowNotice(self->List->Data().empty() ? "Menu/Rankings/Unreachable" : nullptr);
         }
         self->Show(*page);
     };
@@ -98,7 +97,7 @@ std::vector<std::shared_ptr<ItemDataBaseModel>> LeaderboardController::RowsOf(co
 }
 
 void LeaderboardController::Show(const LeaderboardResponse& page) {
-    Tell(page.Scores.empty() ? "Menu/Rankings/Nobody" : nullptr);
+    ShowNotice(page.Scores.empty() ? "Menu/Rankings/Nobody" : nullptr);
     UIListScroller::Items rows = RowsOf(page, isRankLeaderboard);
     // Only the player's own row has an id.
     const auto found = std::ranges::find_if(rows, [](const auto& row) { return !row->Id.empty(); });

@@ -43,7 +43,8 @@ public:
     }
 
 private:
-    void Tell(const char* term);  // null: there is nothing to tell
+    // Shows a notice, such as that the list is loading. `term` is the notice's name in the translations; null hides it.
+    void ShowNotice(const char* term);
 
     bool _isLocal = false;   // only the player's country
     bool _hasAsked = false;  // while it is false, OnFrame waits for the login and then requests the list

@@ -60,6 +60,7 @@ LootChestData ChestRotation::GetNextChestFromRotation(const std::vector<std::str
     return chest;
 }
 
+// Known to be wrong in a special pass, since it never looks at the special list.
 std::string ChestRotation::PeekNextChestIdFromRotation() {
     const ChestCycleDTO& cycle = GameConfig::ChestCycle;
     const bool isInTutorial = !StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE);

@@ -208,7 +208,8 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
 
 void TrackPathGenerator2::PlaceKnots(TrackSegment& segment) const {
     const Vector3 center = segment.GridPosition;
-    // The border between two cells lies half-way between their heights.
+    // Cells may lie at different heights. The border between two cells lies half-way between theirs. A segment's
+    // elevation is the road's height above that.
     const auto fromCenter = [&](SegmentDirections direction, const TrackSegment* neighbour) {
         Vector3 toBorder = GetKnotPosition(direction);
         if (neighbour) toBorder.Y = (neighbour->GridPosition.Y - center.Y) / 2;

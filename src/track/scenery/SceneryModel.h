@@ -11,7 +11,7 @@
 namespace vexa {
 
 class Ground;
-class TrackBuilder;
+class TrackBuilder;  // a theme: its colours, and the steps that build a track
 
 // A kind of thing that stands beside the road, such as a tree, a rock or a grandstand. A file in content/scenery
 // describes its parts, and the track's theme gives the colours.

@@ -69,6 +69,7 @@ void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         }
     // From the rim's foot over its edge to the middle.
     body.AddGrid(plate.Look, bothSides, 3, around + 1, [&](int row, int column) {
+        // Each ring of points begins on the left and goes round counterclockwise.
         const float x = -std::cos(angleOf(column)), y = -std::sin(angleOf(column));
         const bool isFoot = row == 0, isMiddle = row == 2;
         if (isFoot) return BodyPoint{onSkin(x * (half.X + plate.Bevel), y * (half.Y + plate.Bevel), -0.01f)};
@@ -274,6 +275,7 @@ void AddExhausts(BodyMesh& body) {
                 const float angle = 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
                 const Vector2 point = profile[static_cast<std::size_t>(row)];
                 const float radius = point.Y * design.ExhaustSize;
+                // Seen from behind, each ring of points begins on the left and goes round counterclockwise.
                 return BodyPoint{end + Vector3{-std::cos(angle) * radius, -std::sin(angle) * radius, point.X}};
             });
         };

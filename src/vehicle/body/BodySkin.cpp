@@ -161,6 +161,8 @@ Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
     return {x, RoofAt(x, z) + out, z};
 }
 
+// The skin bends at its edges, and so must a plate that lies on it. Returns the first coordinate of each edge, as `On`
+// takes it.
 std::vector<float> BodySkin::EdgesAlong(BodySide side) const {
     std::vector<float> edges;
     if (side == BodySide::Flank)
@@ -173,6 +175,7 @@ std::vector<float> BodySkin::EdgesAlong(BodySide side) const {
     return edges;
 }
 
+// Returns the second coordinates of the edges.
 std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
     std::vector<float> edges;
     if (side == BodySide::Roof) return edges;
