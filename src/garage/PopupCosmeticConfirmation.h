@@ -7,8 +7,8 @@ namespace vexa {
 
 struct PopupCosmeticConfirmationContent : PopupBaseContent {
     std::string Message;
-    // Ids of the skin and the paints that the popup shows: those that cost a card. If none of them does, these are the
-    // factory skin and paints, which are free.
+    // Ids of what the popup shows: the new skin and paints that cost a card, or the free factory ones when the car only
+    // gets these back.
     std::vector<std::string> ItemIds;
     Sprite Car;  // as it will look with the new skin
     std::function<void()> ConfirmationAction;

@@ -45,6 +45,7 @@ TEST(Spline, FindsTheNearestPointAndWhatLiesAhead) {
 
 TEST(Spline, OutlinesRunBesideTheLine) {
     const Spline circle = Circle(50);
+    // A centred outline runs half as far from the line.
     for (const float side : {10.0f, -10.0f}) {
         const Spline beside = circle.Outline(side), centred = circle.Outline(side, /*centred=*/true);
         for (int i = 0; i < 16; ++i) {
@@ -69,7 +70,7 @@ TEST(Spline, SurvivesHavingNoLength) {
 
 // The last piece of an open road ends in the middle of its square. There, both handles lie on the knot.
 TEST(Spline, EndsStraightWhereAHandleLiesOnItsKnot) {
-    for (float x = -480; x <= 480; x += 60) {
+    for (float x = -480; x <= 480; x += 60) {  // rounding errors differ from place to place
         SCOPED_TRACE(x);
         Spline road;
         const Vector3 start{x, 0, -30}, end{x, 0, -60};
@@ -87,8 +88,9 @@ TEST(Loft, ARoadFacesUpAndMayRunPastTheEndOfItsLine) {
     LoftLayer road;
     road.Section = {{-5, 0}, {5, 0}};
     Mesh mesh;
+    constexpr float patternStart = 0;  // only shifts the picture on the road
     // Half the circle, from the west over the north, where the line begins and ends, to the east.
-    BuildLoft(CutSpline(circle, 0.75f, 0.5f), road, 0, mesh);
+    BuildLoft(CutSpline(circle, 0.75f, 0.5f), road, patternStart, mesh);
     float area = 0;
     for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
         const auto corner = [&](std::size_t k) { return mesh.Vertices[mesh.Indices[i + k]].Position; };
@@ -140,7 +142,7 @@ TEST(Polygon, FillsOutlinesWithHoles) {
     EXPECT_TRUE(FillPolygons({}).Indices.empty());
 }
 
-// The cuts to several holes may begin at the same corner.
+// A cut joins each hole to the outline round it. Several cuts may begin at the same corner.
 TEST(Polygon, FillsOutlinesWithManyHoles) {
     const std::vector<Vector2> triangle{{0, 0}, {40, 19}, {0, 40}};
     for (int seed = 0; seed < 200; ++seed) {

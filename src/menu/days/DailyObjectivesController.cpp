@@ -142,7 +142,7 @@ void Page::ShowButton() {
     const bool leadsSomewhere = track.Asset->RedirectToState != RedirectToState::None;
     button.Owner().SetActive(track.Completed || track.Claimable() || leadsSomewhere);
     button.Interactable = !track.Completed;
-    button.ChangeColor(track.Completed ? ButtonColorScheme::Confirm : ButtonColorScheme::Warning);
+    button.ChangeColor(track.Completed ? ButtonColorScheme::Confirm : ButtonColorScheme::Warning);  // green or orange
     button.SetLocalizedText(Localization::Translate(ButtonTextOf(track)));
     Tween::KillAll(&button.Owner());
     button.Owner().SetLocalScale(Vector3::One);

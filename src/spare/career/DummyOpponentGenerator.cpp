@@ -66,6 +66,7 @@ std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponen
         if (const auto build = opponent->PlayerBuilds.ActiveBuild(); build->Car) {
             constexpr int ColorsOfCar = 3;
             build->Car->ColorIds = MasterCatalog::CustomizationCatalog().GetRandomColors(ColorsOfCar);
+            // A splat map is a skin. The skins come in an asset bundle.
             if (Gval::assetBundlesEnabled) build->Car->SplatMapId = SplatMapManager::Instance().GetRandomSplatMap();
         }
         opponents.push_back(std::move(opponent));
@@ -75,8 +76,8 @@ std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponen
 
 RivalDTO DummyOpponentGenerator::GenerateDummyRivals(int amount) {
     RivalDTO rivals;
-    for (const auto& driver : GetOpponents(amount))
-        rivals.NewRivals.push_back(PlayerDataParser().CompressPlayerData(*driver));
+    for (const auto& catalogDriver : GetOpponents(amount))
+        rivals.NewRivals.push_back(PlayerDataParser().CompressPlayerData(*catalogDriver));
     return rivals;
 }
 

@@ -38,6 +38,8 @@ void MoveItemsToMaster(const Room& room, Player& player) {
     }
 }
 
+// In this file, a ghost is a member whose car only replays a recorded drive.
+
 bool CheckBooleanOnPlayers(const Room& room, std::string_view key) {
     return std::ranges::all_of(
         room.Clients, [=](const Room::Member& member) { return member->IsGhost || member->ClientData[key].AsBool(); });

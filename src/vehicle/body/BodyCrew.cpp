@@ -67,6 +67,7 @@ Vector3 HeadInRace(const BodySkin& skin, float x) {
     // The windows begin at the body's shoulder. A head below them moves back, where the camera sees higher up.
     const auto isBelowWindows = [&](float z) { return highestAt(z) < skin.ShoulderAt(z); };
     for (float back = 0; back < FarthestBack && isBelowWindows(z); back += Step) z -= Step;
+    // In any case, the top of the helmet stands above the body's shoulder.
     return {x, std::max(highestAt(z), skin.ShoulderAt(z) - 0.8f * HelmetRadius), z};
 }
 
@@ -103,6 +104,7 @@ private:
     // The suit, the gloves, the visor and the steering wheel belong to the helmet's mesh, so that they move with it.
     // That mesh has a single colour, the helmet's. These factors darken it: Suit for the suit, Black for the rest.
     static constexpr float Suit = 0.5f, Black = 0.08f;
+    static constexpr Vector2 NoUv{};  // the picture with the car's paint doesn't colour the crew
 
     // Under the roof the light has no direction, and all sides of a piece would look the same. So the sides that face
     // up are made lighter than the others.
@@ -187,7 +189,7 @@ private:
             const float turn = std::lerp(Ear, -Ear, static_cast<float>(column) / (Columns - 1));
             const float rise = 0.08f + Height * std::cos(turn) * static_cast<float>(row - 1);
             const Vector3 way{std::sin(turn) * std::cos(rise), std::sin(rise), std::cos(turn) * std::cos(rise)};
-            return BodyPoint{_head + way * HelmetShape * (HelmetRadius * Out), {}, Black};
+            return BodyPoint{_head + way * HelmetShape * (HelmetRadius * Out), NoUv, Black};
         });
     }
 
@@ -236,7 +238,7 @@ private:
                 const float angle = side * 2 * Pi * static_cast<float>(column) / Corners;
                 const float radius = row == 0 ? 0.17f : 0.135f;
                 const Vector3 out{std::sin(angle) * radius, std::cos(angle) * radius, 0};
-                return BodyPoint{SteeringWheel() + tilt * out, {}, Black};
+                return BodyPoint{SteeringWheel() + tilt * out, NoUv, Black};
             });
     }
 

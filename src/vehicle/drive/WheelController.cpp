@@ -487,7 +487,8 @@ void WheelController::ShowVisual() {
     const Quaternion roll = Quaternion::AngleAxis(wheel.rotationAngle, Vector3::Right);
     const Object& car = _body->Owner();
     visual->SetPlace(car.ToWorld(hub), car.Rotation() * _turnOnCar * steer * camber * roll);
-    // A wheel that is pressed far up would stand out of its arch, too: it is drawn smaller.
+    // A wheel that is pressed far up would stand out of its arch, too: it is drawn smaller. Lerp takes a `shrink` below
+    // 0 as 0.
     const float shrink = (spring.compressionPercent - VisualScaleZone) / VisualScaleDistanceTreshold;
     visual->SetLocalScale(Vector3::One * Lerp(1.0f, 0.9f, shrink));
 }
