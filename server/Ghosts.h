@@ -57,7 +57,8 @@ private:
     const Roads& _roads = Roads::Shared();
     std::mutex _reading;                                                // held while `_ways` is read or changed
     std::unordered_map<std::string, std::shared_ptr<const Way>> _ways;  // by pool, player and time
-    std::size_t _points = 0;                                            // how many points all `_ways` have together
+    // The number of points in all `_ways` together. Before it grows too large, WayOf empties `_ways`.
+    std::size_t _points = 0;
 };
 
 }  // namespace server

@@ -16,9 +16,9 @@ using engine::Json;
 
 // The players of one server. All that a player has stands in his record.
 //
-// The server's owner is the player whose game runs it. A server's folder may lie inside the folder of that game, or
-// elsewhere. Elsewhere it may belong to somebody else, so players who register there are guests. All other players are
-// residents, the owner's friends too. RenewLogin looks for the owner among the residents.
+// The server's owner is the player whose game runs it. Usually the server's folder lies inside the folder of that game.
+// While it lies elsewhere, the server may belong to somebody else, so players who register then are guests. All other
+// players are residents. RenewLogin looks for the owner among the residents.
 class Players {
 public:
     // `copy` is the file with the last copy of the database. When a player's record can't be read, the server goes on

@@ -61,7 +61,7 @@ public:
     RarityId DropRarity(const std::vector<double>& probabilities) const;
     // One of the rewards that bonus offers may have, by chance.
     RewardDataDTO GetBonusOffersRewardSet() const;
-    // The simplest crate that can hold the card; null when none can.
+    // The simplest chest that can hold the card; null when none can.
     static const ChestAssetData* SimplestChestWith(const CardAssetData& card);
     // Throws std::invalid_argument for a product that is no card.
     static RarityId RarityForProductType(ProductType type);

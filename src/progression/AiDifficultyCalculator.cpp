@@ -78,10 +78,10 @@ float AiDifficultyCalculator::LimitedMultiplier(int streak) {
     return std::clamp(DifficultyMultiplier(streak), limits.MinimumValue, limits.MaximumValue);
 }
 
-float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, float difficultyMultiplier) {
+float AiDifficultyCalculator::OpponentFactor(int opponent, int playersCarTrophies, float difficultyMultiplier) {
     constexpr float WeakerByOpponent = 0.875f;  // the factor from one opponent to the next
     const float base = Gval::baseDifficultyMultiplier * std::pow(WeakerByOpponent, static_cast<float>(opponent));
-    const float rank = static_cast<float>(carTrophies) / static_cast<float>(Gval::trophyRankLimits.back());
+    const float rank = static_cast<float>(playersCarTrophies) / static_cast<float>(Gval::trophyRankLimits.back());
     return (rank * Gval::maxRankDynamicDifficultyMultiplier + base) * difficultyMultiplier;
 }
 

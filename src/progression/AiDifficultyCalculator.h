@@ -44,7 +44,7 @@ public:
 
     // The factor for the attributes and the torque of a career race's opponent. Opponents count from 0, and each is a
     // little weaker than the one before.
-    static float OpponentFactor(int opponent, int carTrophies, float difficultyMultiplier);
+    static float OpponentFactor(int opponent, int playersCarTrophies, float difficultyMultiplier);
 
     // In the active league.
     float CurrentWinRate() const;

@@ -71,7 +71,7 @@ TEST_F(Account, ALoginLeadsBackToItsPlayer) {
     EXPECT_FALSE(login.IsRemembered) << "a player who quits now isn't logged in the next time";
     choice->NewProgress();
     PopupConfirmation* question = nullptr;
-    ASSERT_TRUE(waitFor(question));
+    ASSERT_TRUE(waitFor(question)) << "the login would no longer lead to Ada's garage";
     question->CancelButtonClick();
     EXPECT_FALSE(account.IsConnected());
 

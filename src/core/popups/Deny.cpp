@@ -14,8 +14,9 @@ void Deny(const std::string& reason) {
 
 void Deny(Object& touched, const std::string& reason, float degrees) {
     Deny(reason);
+    constexpr float Duration = 0.4f;  // seconds
     constexpr int Swings = 6;
-    PunchRotation(touched, {0, 0, degrees}, 0.4f, Swings);
+    PunchRotation(touched, {0, 0, degrees}, Duration, Swings);
 }
 
 }  // namespace vexa

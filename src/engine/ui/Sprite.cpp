@@ -44,7 +44,7 @@ std::unique_ptr<Sprite> IconSprite(std::string_view icon) {
     SpriteLayer layer;
     layer.Shape = SpriteShape::Icon;
     layer.Icon = icon;
-    layer.Fill = Color{};
+    layer.Fill = Color{};  // white
     sprite->Layers.push_back(std::move(layer));
     return sprite;
 }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/ui/text/Text.h"
-
 #include "core/UseEngine.h"
+#include "engine/ui/text/Text.h"
 
 namespace vexa {
 

@@ -185,6 +185,7 @@ void RaceRules::CompetitorFinishedLap(CarBaseData& car) {
         OpponentFinishedRace(car);
 }
 
+// Another device drives this car, and has told when the lap ended.
 void RaceRules::TakeLap(CarBaseData& car, float raceTime) {
     const auto lapTimes = _activeRace->Results.LapTimesOf(car);  // never null: the car is in this race
     lapTimes->AddLapTime(raceTime);
