@@ -23,6 +23,8 @@ using vexa::Endpoints;
 
 namespace {
 
+// Each test begins at the same time of the same day, with an empty data folder.
+//
 // Requests and answers carry player records with short names. Those that appear here often: PD.N is the player's name,
 // P.T his trophies, I.C his cars and W.BD his crates. RN lists the runs of the game that have saved the record: W is a
 // run's name, and N the number of its last save.
@@ -124,7 +126,7 @@ TEST(Database, CanOnlyBeReadByItsOwner) {
     engine::Files::Write(file, "");  // as an earlier version made it: others may read it
     server::Database records(file);
     records.Run("CREATE TABLE players (id TEXT)");
-    for (int time = 0; time < 2; ++time) records.CopyTo(copy);
+    for (int time = 0; time < 2; ++time) records.CopyTo(copy);  // the second copy replaces the first
     for (const fs::path& each : {file, fs::path(file.string() + "-wal"), fs::path(file.string() + "-shm"), copy})
         EXPECT_EQ(fs::status(each).permissions(), fs::perms::owner_read | fs::perms::owner_write) << each;
 }
@@ -299,7 +301,7 @@ TEST_F(Server, OffersALostCarFromItsCopyUntilAGameSavesWithoutIt) {
 
 // RenewLogin is called as a server starts, for its owner: the player on whose machine it runs. With `isOwnFolder`, the
 // server's folder lies in the folder of his game. Then the only player there must be the owner. Without `isOwnFolder`,
-// all players who join from then on are guests.
+// all players who join until the next start are guests.
 TEST_F(Server, AlwaysLetsItsOwnerIn) {
     const Player ann = Join();
     EXPECT_FALSE(game.RenewLogin({{ann.Id, ann.Password}, /*isOwnFolder=*/true})) << "her login still works";
@@ -394,24 +396,26 @@ TEST_F(Server, GivesNobodyAnotherPlayersId) {
 
 TEST_F(Server, AsksForTheWholeRecordWhenItsOwnIsOlder) {
     const Player ann = Join();
-    // An answer without RN asks the game for its whole record. A save without I, the inventory, is a partial one.
+    // A save without I, the inventory, is a partial one: it is of no use when the save before it is missing. An answer
+    // without RN asks the game for its whole record.
     const auto isEnough = [&](const std::string& members) {
         return Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(",)" + members + "}").Has("RN");
     };
     EXPECT_TRUE(isEnough(R"("W":{"BD":"1"},"RN":[{"W":"a","N":1}])"));
     EXPECT_TRUE(isEnough(R"("W":{"BD":"1"},"RN":[{"W":"a","N":2}])"));
-    EXPECT_FALSE(isEnough(R"("W":{"BD":"2"},"RN":[{"W":"a","N":4}])"));
+    EXPECT_FALSE(isEnough(R"("W":{"BD":"2"},"RN":[{"W":"a","N":4}])")) << "save 3 is missing";
     EXPECT_EQ(Ask(ann, Endpoints::GET_PLAYER, "{}")["W"]["BD"].AsString(), "1")
         << "a part of a newer record changes nothing";
     EXPECT_TRUE(isEnough(R"("W":{"BD":"1"},"I":{},"RN":[{"W":"a","N":6}])"));
-    EXPECT_FALSE(isEnough(R"("W":{"BD":"1"},"RN":[{"W":"a","N":6},{"W":"b","N":1},{"W":"c","N":1}])"));
+    EXPECT_FALSE(isEnough(R"("W":{"BD":"1"},"RN":[{"W":"a","N":6},{"W":"b","N":1},{"W":"c","N":1}])"))
+        << "the save of run b is missing";
 }
 
 TEST_F(Server, LeavesOutSavesThatLaterOnesHaveOvertaken) {
     const Player ann = Join();
     const struct {
         const char* Runs;
-        int Coins, Kept;
+        int Crates, Kept;
     } saves[] = {
         {R"([{"W":"a","N":1}])", 1, 1},
         {R"([{"W":"a","N":3}])", 3, 3},
@@ -422,8 +426,8 @@ TEST_F(Server, LeavesOutSavesThatLaterOnesHaveOvertaken) {
         {"null", 6, 6},  // an earlier version of the game doesn't number its saves
         {"[]", 7, 7},
     };
-    for (const auto& [runs, coins, kept] : saves) {
-        const std::string body = R"("I":{},"W":{"BD":")" + std::to_string(coins) + R"("},"RN":)" + runs;
+    for (const auto& [runs, crates, kept] : saves) {
+        const std::string body = R"("I":{},"W":{"BD":")" + std::to_string(crates) + R"("},"RN":)" + runs;
         const Json record = Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(",)" + body + "}");
         EXPECT_EQ(record["W"]["BD"].AsString(), std::to_string(kept)) << runs;
     }
@@ -527,7 +531,6 @@ TEST_F(Server, ListsOnlySomeOfManyNewcomersFromOneAddress) {
     server::Clock::Skipped += Month;
     game.Handle(Endpoints::LOGIN, "", Login(last.Id, last.Password), sharedAddress);
     EXPECT_EQ(listed(), 11) << "a player who comes back after a month is listed like the others";
-    server::Clock::Skipped -= Month;
 }
 
 TEST_F(Server, ListsNoMoreTrophiesThanCanHaveBeenWon) {
@@ -551,7 +554,6 @@ TEST_F(Server, ListsNoMoreTrophiesThanCanHaveBeenWon) {
         EXPECT_GT(listed(), AtFirst + days * MostRacesADay / 2 * TrophiesOfRace) << "an eager player can win so many";
         EXPECT_LT(listed(), AtFirst + (days + 1) * MostRacesADay * TrophiesOfRace) << "but nobody drives day and night";
     }
-    server::Clock::Skipped = 0;
 }
 
 TEST_F(Server, CountsPlayersFromTheDayOnWhichAWrongClockIsPutRight) {
@@ -562,7 +564,7 @@ TEST_F(Server, CountsPlayersFromTheDayOnWhichAWrongClockIsPutRight) {
         const std::int64_t now = server::Clock::Now();
         EXPECT_LT(game.Players().MostTrophies(ann, now), 50'000) << wrong << " days";
         game.Tidy();
-        server::Clock::Skipped = 86400;
+        server::Clock::Skipped = 86400;  // on the next day, Since must still be the same
         EXPECT_NEAR(static_cast<double>(game.Players().Since(ann)), static_cast<double>(now), 100) << wrong << " days";
         server::Clock::Skipped = 0;
     }
@@ -819,6 +821,8 @@ TEST_F(Laps, TakeAsLongAsTheirPathShows) {
         for (vexa::DataPoint& point : points) point.TimeStamp -= from;
     };
     Send(ann, "desert_1", 40, Lap(40));
+    // Bob says that he needed 38.1 seconds. His lap shows that this is too short, even after he has cut off both ends.
+    // So he gets the longest time that the lap can have taken.
     for (const std::string& lap : {Lap(40), Lap(40, "desert_1", cut)}) {
         const Json board = Send(bob, "desert_1", 38.1, lap);
         const auto timeOf = [&](const Player& player) {
@@ -843,7 +847,7 @@ TEST_F(Laps, ArentTakenFromOthersAndMadeQuicker) {
     Send(ann, "desert_1", 31.5, again(31.5f));
     Send(bob, "desert_1", 32, lap);             // a copy, but not a quicker one
     Send(ann, "desert_1", 31.5, again(31.5f));  // once more, as when the answer was lost
-    Send(bob, "desert_1", 31, Lap(31));
+    Send(bob, "desert_1", 31, Lap(31));         // not made from Ann's lap
 }
 
 TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {
@@ -925,6 +929,7 @@ TEST_F(Laps, FollowTheRoad) {
         const std::string track = std::filesystem::path(file).filename().string();
         const Json laps = engine::Files::ReadJson(engine::Files::Content() / (file + ".json"));
         for (const Json& lap : laps.Items()) {
+            // The file's laps have five points a second. DriveAgain gives them ten, as the server expects.
             const auto seconds = static_cast<float>(lap["T"].AsNumber());
             const vexa::Data3D path = vexa::GhostData::Parse(lap["GD"].AsString()).Unpack();
             Send(ann, track.c_str(), lap["T"].AsNumber(),

@@ -25,7 +25,7 @@ void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, 
     inspResultPanel->SetActive(false);
     inspRaceName->Value = _race->RaceInfo.TrackData.TranslatedName();
     ShowLap();
-    SettleRace(*_race);  // changes nothing when the race was settled at the line
+    SettleRace(*_race);  // counts the race as driven, unless that was done at the line
     inspFinishPanel->SetActive(true);
     if (_race->Results.BestLapImproved) Celebrate();
 }
