@@ -173,7 +173,7 @@ static void PayWithGems(const IAPBundleItem& bundle) {
     // The player has too few gems, so the game offers him the missing ones.
     const int price = GameConfig::Economy.EarlyAccessBundleGemPrice;
     const int owned = PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
-    Ask<Shop>().OfferMissing(MissingResourceType::Gem, price - owned, price, {});
+    Ask<Shop>().OfferMissing(MissingResourceType::Gem, price - owned, price, /*buy=*/{});
 }
 
 // Deactivate empties _content. So each of the functions below first copies what it still needs.

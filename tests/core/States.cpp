@@ -90,6 +90,7 @@ TEST_F(States, MisuseIsRefusedAndTheStackStays) {
     manager.SetActiveState(&c);
     EXPECT_EQ(MessageOf([&] { a.EndState(); }),
               "StateManager: EndState called for inactive state A (state = parented)");
+    // The next two messages name the refused state first, and then the active one.
     EXPECT_EQ(MessageOf([&] { manager.SetActiveState(&b); }),
               "StateManager: SetActiveState (B) called for parent state C");
     EXPECT_EQ(MessageOf([&] { manager.SetActiveState(&a); }),
@@ -148,8 +149,6 @@ TEST_F(States, EventsClimbFromTheActiveState) {
     EXPECT_EQ(manager.GetActiveState(), &c);
     EXPECT_EQ(manager.OnEvent("end C"), &c);
     EXPECT_EQ(manager.OnEvent("end A"), nullptr) << "B is active, and doesn't pass the event on to A";
-    b.EndState();
-    manager.SetActiveState(&b);
     b.passesOn = true;
     EXPECT_EQ(manager.OnEvent("push A", {static_cast<StateBase*>(&c)}), &a);
     EXPECT_EQ(manager.GetActiveState(), &c);

@@ -15,7 +15,7 @@ namespace {
 // Very thin faces of the land are steep, so their colour stands out, and from afar they look like broken lines.
 TEST(Land, HasNeitherFoldsNorSplintersOnAShippedTrack) {
     constexpr float Margin = 600;      // metres of land around the road
-    constexpr float Thinnest = 0.06f;  // height of a face, seen from above, in parts of its longest side
+    constexpr float Thinnest = 0.06f;  // height of a face over its base, as a share of the base, seen from above
     Application::SetHeadless(true);
     for (const std::string& file : Files::List("tracks")) {
         Track* track = LoadTrack(file.substr(file.find('/') + 1), ObjectMode::Play);
@@ -27,10 +27,10 @@ TEST(Land, HasNeitherFoldsNorSplintersOnAShippedTrack) {
             for (std::size_t i = 0; i < outline.size(); ++i) {
                 const Vector3 from = outline[i], to = outline[(i + 1) % outline.size()];
                 const Vector2 side{to.X - from.X, to.Z - from.Z}, in{middle.X - from.X, middle.Z - from.Z};
-                const float longest = std::max(Length(side), Length(in));
+                const float base = std::max(Length(side), Length(in));
                 const float doubleArea = side.Y * in.X - side.X * in.Y;  // below 0 in a fold
-                const float height = doubleArea / longest;
-                EXPECT_GT(height / longest, Thinnest) << file << " at " << middle.X << ", " << middle.Z;
+                const float height = doubleArea / base;
+                EXPECT_GT(height / base, Thinnest) << file << " at " << middle.X << ", " << middle.Z;
             }
         }
         World::Instance().Clear();

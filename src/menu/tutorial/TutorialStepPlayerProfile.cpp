@@ -21,8 +21,8 @@ static void GoOn() {
 void TutorialStepPlayerProfile::OnTrigger(TutorialStage&) {
     if (Step != PlayerProfileSteps::Profile) return;
     CompletionAction = [] { ShowNameChange(&GoOn, /*allowCancel=*/false); };
-    // In the menu, the text speaks of a first race, for players who have left their first cup. A player who has
-    // finished that cup, but closed the game before he was asked, gets the text that speaks of the cup.
+    // In the menu, the text congratulates the player on his first race. If he has finished the whole first cup, it
+    // congratulates him on the cup instead.
     if (StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) LocalizationTerm = "Profile";
 }
 

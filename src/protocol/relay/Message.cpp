@@ -73,7 +73,7 @@ const engine::Json& Message::Json() const {
 Message& Message::AddClientId(std::uint32_t id, std::string_view footer) {
     std::string bytes;
     AddBytes(bytes, id);
-    Data = bytes + Data + std::string(footer);
+    Data = bytes + Data + std::string(footer);  // so far, no caller gives a footer
     return *this;
 }
 

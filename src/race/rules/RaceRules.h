@@ -114,8 +114,8 @@ private:
     Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
 
     std::vector<Ref<CarBaseData>> _killed;  // those that aren't back yet
-    // The race time at the last refresh of the positions. While the game is paused, an online race goes on, but
-    // PositionRefreshTimer stands still. So UpdatePositions recognizes such a pause by the race time since then.
+    // The race time at the last refresh of the positions. It shows whether the game was paused since then while an
+    // online race went on: if so, the positions are refreshed at once.
     float _refreshedAt = 0;
 };
 
