@@ -28,6 +28,7 @@ public:
                                 Color::Hex("#2A9D8F")};
         for (int i = 0; i < 12; ++i)
             kinds.push_back(std::make_shared<Mesh>(MakeSphere(1 + 0.2f * static_cast<float>(i), 21, colors[i % 4])));
+        // The ground is the first of the things.
         for (int i = 1; i < Things; ++i) {
             const float ahead = random.Range(12.0f, 190.0f);  // metres; the farther, the more they spread to the sides
             Place("Thing", random.Pick(kinds), {random.Range(-0.6f, 0.6f) * ahead, random.Range(0.0f, 3.0f), ahead});

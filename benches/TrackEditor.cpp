@@ -15,9 +15,8 @@ static double EditTime() {
     int rows = 1;  // 1 leads up, -1 down
     while (shop.Track().TrackSegments().size() < 60)
         if (!shop.Extend(0, rows)) {
-            if (!shop.Extend(1, 0)) return -1;
+            if (!shop.Extend(1, 0) || !shop.Extend(1, 0)) return -1;
             rows = -rows;
-            if (!shop.Extend(1, 0)) return -1;
         }
     double best = 1e9;
     for (int i = 0; i < 12; ++i) {

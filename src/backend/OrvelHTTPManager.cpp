@@ -70,9 +70,9 @@ void OrvelHTTPManager::SetPassword(const std::string& password) { Preferences::S
 
 void OrvelHTTPManager::OnFrame() { _notice.OnFrame(); }
 
-void OrvelHTTPManager::Init() { Start(Initialize()); }
+void OrvelHTTPManager::Init() { Start(Connect()); }
 
-Routine OrvelHTTPManager::Initialize() {
+Routine OrvelHTTPManager::Connect() {
     Pending pending;
     for (int attempt = 0; attempt <= Retries; ++attempt) {
         // The games on one machine share a server. When the game that runs it ends, another game takes over.

@@ -116,7 +116,7 @@ private:
         };
     }
 
-    Routine Initialize();
+    Routine Connect();
     void OnConnected(const Json& answer);
 
     // Calls to the same path stand in a lane: each waits until the one before it is through. So an earlier save never

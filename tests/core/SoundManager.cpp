@@ -27,7 +27,6 @@ protected:
     void TearDown() override {
         SoundManager::StopAll();
         Run(2.5f);  // no sound takes longer to fade out
-        SoundManager::IsRaceMusicPlaying = false;
         World::Instance().Clear();
     }
     static void Run(float seconds) {
@@ -43,7 +42,7 @@ TEST_F(SoundManagerTest, MusicFadesInAndTurnsDown) {
     EXPECT_NEAR(music->volume, 0.5f, 0.02f);
     Run(1.1f);
     EXPECT_EQ(music->volume, 1);
-    SoundManager::TurnVolume(/*up=*/false);  // takes half a second
+    SoundManager::TurnVolume(/*up=*/false);  // to half the volume, within half a second
     Run(0.25f);
     EXPECT_NEAR(music->volume, 0.75f, 0.03f);
     Run(0.3f);
@@ -100,7 +99,7 @@ TEST_F(SoundManagerTest, MusicThatIsSwitchedOffRunsSilentlyAndStartsAnewOnceItIs
 }
 
 TEST_F(SoundManagerTest, InterfaceSoundsAreNotDoubledUnlessAskedFor) {
-    const int first = SoundManager::PlayUISound(Filling, Loops);
+    const int first = SoundManager::PlayUISound(Filling, Loops);  // at full volume
     EXPECT_EQ(SoundManager::PlayUISound(Filling, Loops), first);
     EXPECT_NE(SoundManager::PlayUISoundWithDuplicates(Filling, 1, Loops), first);
 }

@@ -219,7 +219,7 @@ int SoundManager::PlayMenuMusic(std::string_view clipName, float volume, bool lo
 
 int SoundManager::PlayRaceMusic(float volume, bool loop, bool persist, float fadeInSeconds, float fadeOutSeconds,
                                 float currentMusicfadeOutSeconds, Object* sourceTransform) {
-    constexpr int AlreadyPlaying = 0;  // not an id
+    constexpr int AlreadyPlaying = 0;  // not an id, although the first audio's id is 0, too
     if (IsRaceMusicPlaying) return AlreadyPlaying;
     SoundManager& self = Instance();
     const SoundBank* bank = SoundBank::Instance();

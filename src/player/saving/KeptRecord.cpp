@@ -165,7 +165,7 @@ static std::filesystem::path CopyAside(const std::filesystem::path& file) {
 }
 
 // Merges the kept record with that of the server, after two devices have gone on from the same state.
-static Json MergeParted(const Json& kept, const Json& sent, const SavedRuns& here, const SavedRuns& there,
+static Json MergeParted(const Json& kept, const Json& answerJson, const SavedRuns& here, const SavedRuns& there,
                         Mending& mending) {
     auto earlier = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
     earlier.push_back(FromJson<PlayerDTO>(kept["Others"]));
@@ -173,7 +173,7 @@ static Json MergeParted(const Json& kept, const Json& sent, const SavedRuns& her
     // Before they are merged, both states get from the base what they lack.
     const Json common = base ? ToJson(*base, JsonStyle::Wire) : Json();
     const auto whole = [&](const Json& state) { return FromJson<PlayerDTO>(MendRecord(state, common, mending)); };
-    return ToJson(MergeRecords(base, whole(kept["Record"]), whole(sent)), JsonStyle::Wire);
+    return ToJson(MergeRecords(base, whole(kept["Record"]), whole(answerJson)), JsonStyle::Wire);
 }
 
 static int SavesIn(const Json& record) { return CountSaves(FromJson<SavedRuns>(record[RecordWords::Runs])); }
@@ -185,7 +185,7 @@ static Json Complete(Json record, std::vector<Json> states, Mending& mending) {
     return record;
 }
 
-bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending) {
+bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& answerJson, Mending& mending) {
     _player = answer.Id;
     _served = {OnlySavedParts(answer)};
     const std::filesystem::path file = FindFor(answer);
@@ -208,14 +208,14 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     _fromOtherDevice = hasOtherDeviceSaved ? ToJson(_served[0], JsonStyle::Wire) : kept["Others"];
 
     // Together with a damaged record, the server sends the last copy that it has made of the record.
-    const Json& copy = sent[LastCopy];
+    const Json& copy = answerJson[LastCopy];
     Json newest;
     if (haveParted) {
-        // When both devices have claimed a reward, MergeParted takes out what it has brought the second time. The two
-        // states still hold that, so only the copy may fill gaps in the merged record.
-        newest = Complete(MergeParted(kept, sent, here, there, mending), {copy}, mending);
+        // MergeParted leaves out some things on purpose, such as cards from a reward that the other device has claimed,
+        // too. The records that it has merged mustn't bring them back, so only the copy may fill gaps.
+        newest = Complete(MergeParted(kept, answerJson, here, there, mending), {copy}, mending);
     } else {
-        newest = Complete(isServersNewer ? sent : mine, {sent, mine, copy}, mending);
+        newest = Complete(isServersNewer ? answerJson : mine, {answerJson, mine, copy}, mending);
     }
     // The calls above have noted in `mending` which parts were missing or damaged.
     const bool wasWhole = !mending.IsNeeded();

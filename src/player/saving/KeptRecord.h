@@ -20,14 +20,14 @@ public:
     static std::string WhoPlayedHere();
 
     // Decides at a login with which record the player goes on, and puts that record into `answer`. The caller passes
-    // the server's record as `answer`, and the JSON from which it was read as `sent`.
+    // the server's record as `answer`, and the JSON from which it was read as `answerJson`.
     // - The newer one of the server's record and the kept record wins.
     // - If the player has played on from the same record on this device and on another one, both records are merged.
     // - A player who has neither a name nor trophies may have lost his login. He gets the best kept record that can be
     //   his.
     // If parts of the record are missing or unreadable, they come from the newest other record that has them, and
     // `mending` tells which parts these were. Returns false when `answer` stays as it is.
-    bool TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending);
+    bool TakeInto(PlayerDTO& answer, const Json& answerJson, Mending& mending);
     // Called when the player's record has changed: the file is then out of date, until Keep writes it again.
     void Outdate() { _isFileUpToDate = false; }
     // True when the file holds the player's newest record.

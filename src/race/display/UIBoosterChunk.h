@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/ui/Image.h"
-
 #include "core/UseEngine.h"
+#include "engine/ui/Image.h"
 
 namespace vexa {
 

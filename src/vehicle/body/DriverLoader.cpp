@@ -28,7 +28,7 @@ void DriverLoader::Seat() {
     Object* driver = Instantiate(DriverPrefab, DriverSpot ? DriverSpot.Get() : &Owner());
     DriverMesh = driver ? driver->GetInChildren<MeshRenderer>() : nullptr;
     if (!DriverMesh) return;
-    DriverMaterial = DriverMesh->GetMaterial()->Clone();
+    DriverMaterial = DriverMesh->GetMaterial()->Clone();  // a change to it shows on this driver only
     DriverMesh->SetMaterial(DriverMaterial);
     const auto find = [driver](const char* part) {
         const Object* found = driver->Find(part);

@@ -111,7 +111,7 @@ public:
     bool singleRay = false;            // one ray in place of the grid
     bool applyForceToOthers = false;   // also pushes back what the wheel stands on
     Side vehicleSide = Side::Auto;
-    vexa::WheelPlace wheelPlace = vexa::WheelPlace::FL;
+    WheelPlace wheelPlace = WheelPlace::FL;
     FrictionPresetEnum activeFrictionPresetEnum = FrictionPresetEnum::TarmacDry;
     const FrictionPreset* activeFrictionPreset = &FrictionPreset::FrictionPresetList()[0];
     float DefaultForwardFriction = 1, BoostForwardFriction = 2;  // forceCoefficient of fFriction without and with boost
