@@ -374,7 +374,7 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     // places, with the bots that his game drives or with more links. Players on the relay's own machine aren't limited.
     const bool isBot = address.empty();  // players have an address
     const bool isFirstFromAddress = !isBot && course.Homes.insert(address).second;
-    const bool mayBeatGoodBots = isFirstFromAddress || IsThisMachine(address);
+    const bool mayBeatGoodBots = isFirstFromAddress || (!isBot && IsThisMachine(address));
     if (!mayBeatGoodBots) {
         const double timeOfGoodBot = course.BotsTime * QuickestBot(course.Bounded);  // 0 in friends' rooms
         ++course.Bounded;
@@ -424,7 +424,7 @@ static Json ListResults(const RelayCourse& course, std::vector<std::uint32_t> dr
     const auto add = [&](std::uint32_t id, double time, std::size_t placement) {
         results.Add(Json::Object({{"ClientID", JsonOf(id)},
                                   {"TotalTime", time},
-                                  {"DeltaSkillRating", 0},
+                                  {"DeltaSkillRating", 0},  // the relay changes no ratings
                                   {"Placement", static_cast<std::int64_t>(placement)}}));
     };
     for (const auto& [time, id] : Finishers(course)) add(id, time, results.Size() + 1);

@@ -64,8 +64,7 @@ int CardDataCalculator::GetUpgradePrice(RarityId rarity, int currentLevel) const
     const std::vector<int>* const prices[] = {&coins.Common, &coins.Rare, &coins.Epic, &coins.Legendary};
     const auto index = static_cast<std::size_t>(rarity);
     if (index >= std::size(prices) || prices[index]->empty()) return 0;
-    // Entry L is the price of a part's step from level L to the next. Entry 0 is never needed, as a new card has
-    // level 1.
+    // Entry L is the price of the step from level L to the next. Entry 0 is never needed, as a new card has level 1.
     const int last = static_cast<int>(prices[index]->size()) - 1;
     return (*prices[index])[static_cast<std::size_t>(std::clamp(currentLevel, 0, last))];
 }

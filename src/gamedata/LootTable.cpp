@@ -137,6 +137,7 @@ std::string RGMTable::ToString(int indentationLevel) const {
     std::string text = Line(indentationLevel, "LootTable", "Entries:" + std::to_string(_contents.size()) + ",");
     if (!_contents.empty()) text += "\r\n";
     // Each entry gets the plain line of an RGMObject. So if an entry is itself a table, its own entries aren't listed.
+    // The table's indentation comes before the entry's own.
     for (const RGMEntry& entry : _contents)
         text += Indentation(indentationLevel) + entry->RGMObject::ToString(indentationLevel + 1) + "\r\n";
     return text;

@@ -236,7 +236,7 @@ void StateShopView::PayWithAd(const std::function<void()>& buy) {
 }
 
 void StateShopView::Buy(const std::string& setId, std::size_t index) {
-    // Another page may have opened since the tap. Nothing is lost then, for nothing has been paid yet.
+    // Another page may have opened since the tap. Then nothing is bought, and no gems or coins are taken.
     if (MenuController::Instance()->GetActiveState() != this) return;
     const std::string_view whyNot = StoreManager::Instance().WhyNotSold(setId, index);
     const int ticketsBefore = EventTickets::Count();

@@ -99,7 +99,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
 TEST_F(DailyLife, BringsRivalsFromTheServerToAPlayerOfAHigherRank) {
     PlayerProgression& progression = PlayerData::Self->Progression;
     progression.Rank = Constants::FAKED_RIVALS_RANK_LIMIT;
-    progression.CareerTrophies = 400;
+    progression.CareerTrophies = 400;  // on the first stretch of the career, as his rivals must be
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(IsSaved());
     const auto fromServer = [] {
@@ -107,7 +107,7 @@ TEST_F(DailyLife, BringsRivalsFromTheServerToAPlayerOfAHigherRank) {
                                      [](const PlayerItemData& row) { return row.Id.starts_with("driver-"); });
     };
     EXPECT_TRUE(game.Happens([&] { return fromServer() > 0; }));
-    EXPECT_EQ(RivalsManager::Instance().Standings().size(), 25u);
+    EXPECT_EQ(RivalsManager::Instance().Standings().size(), 25u) << "24 rivals and the player";
     EXPECT_EQ(RivalsManager::Instance().Nearest(2).size(), 2u) << "the next cup needs two rivals near the player";
 }
 

@@ -60,7 +60,7 @@ void TurnOver(SpriteBatch::Sprite& sprite, Color& color, const Particle& particl
     constexpr float Thinnest = 0.06f;  // the share of its height that still shows when one sees only its edge
     constexpr float Shade = 0.3f;      // the share of the light that the back lacks
     constexpr float TurnSpeed = 400;   // degrees a second
-    // Each particle has an angle of its own, so the sheets don't all turn in step.
+    // Each particle has an angle of its own. A part of it is added, so that the sheets don't all turn in step.
     const float angle = (particle.Angle * 0.7f + particle.Age * TurnSpeed) * DegreesToRadians;
     const float turn = std::sin(angle);  // 1 while the front faces the camera, 0 edge-on, -1 for the back
     sprite.Up *= Height * std::copysign(std::max(std::abs(turn), Thinnest), turn);

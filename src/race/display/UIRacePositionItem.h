@@ -21,7 +21,8 @@ public:
     void Initialize(int place, Color color);  // `color` tints the number of the place
     void UpdateItem(const PositionData& entry);
     void UpdateHotLap(const PositionData& entry);
-    // Shows `gap`: the seconds between this driver and the player, whose entry is `own`.
+    // Shows `gap`: the seconds between this driver and the player, whose entry is `own`. Shows nothing in the player's
+    // own row, or while one of the two isn't driving.
     void UpdateGap(const PositionData& own, float gap);
 
     static void Describe(auto& type) {
