@@ -94,7 +94,7 @@ TEST_F(Shell, TheNoticeOfAFailedStartCanBeAnsweredWhileTheScreenIsCovered) {
         PopupNotificationContent content;
         content.Type = PopupNotifications::Error;
         content.Title = "Maintenance";
-        content.ErrorType = 408;
+        content.ErrorType = static_cast<int>(ServerErrorType::TIMEOUT);
         Ref<MainController> self = root.Get<MainController>();
         content.AcknowledgementAction = [&restarts, self] {
             ++restarts;
@@ -149,7 +149,7 @@ TEST_F(Shell, ASceneThatIsLeftAsItOpensTakesNoTouches) {
     World::Instance().LoadScene("MainScene");
     Run(0.5f);
     auto& curtain = *TransitionManager::Instance();
-    constexpr bool initLoadDone = true;
+    constexpr bool initLoadDone = true;  // the game has started, so scenes change behind the curtain
     // As soon as the curtain is gone, the scene is left again.
     curtain.OpenScene([&] { curtain.CloseScene({}, initLoadDone); }, initLoadDone);
     curtain.OnTransitionClosedFinished();  // the animation calls this when the curtain is gone
@@ -226,7 +226,7 @@ TEST_F(Shell, ARaceGoesOnAfterALongAbsence) {
 }
 
 TEST_F(Shell, TheNoticeOfARequiredUpdateComesBackAfterEachVisitToTheStore) {
-    Application::SetHeadless(true);
+    Application::SetHeadless(true);  // no browser opens when the test visits the store
     Object::Create("Popups").Add<PopUpManager>();
     // In spite of its name, this error means that the server refuses the game's version.
     Object::Create("Client").Add<OrvelHTTPManager>().HandleError({"", ServerErrorType::UPDATE_AVAILABLE});

@@ -82,7 +82,7 @@ TEST(Roads, ALapCountsOnTheWholeWidthAndOnASideRoad) {
     EXPECT_EQ(sideRoads, 1) << "only Canyon Bridge has a side road: over a leap";
 }
 
-// The best lap that comes with the game, with ten points a second.
+// The best lap that comes with the game: the same way in the same time, but with ten points a second.
 static std::vector<vexa::DataPoint> BestOf(const std::string& track) {
     const auto best =
         engine::FromJson<vexa::GhostDTO>(Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"))[0]);
@@ -126,6 +126,7 @@ TEST(Roads, ARaceTakesLongerThanItsQuickestLapsTogether) {
     for (const auto& [track, seconds] : quickest.Fields()) {
         const int laps = Roads::Shared().LapsOf(track);
         const double together = seconds.AsNumber() * laps;
+        // The server may believe a race that is a little quicker than `together`, but not one that is 2 % quicker.
         EXPECT_FALSE(Roads::Shared().CanBeRace(track, laps, together * 0.98, AllMarks)) << track;
         EXPECT_TRUE(Roads::Shared().CanBeRace(track, laps, together + StandingStart, AllMarks)) << track;
     }

@@ -6,6 +6,8 @@
 
 using namespace vexa;
 
+// A car deep in another one, or close above or below it, was put there: no car drives to such a place. But a hit may
+// push one car a little way into another.
 TEST(CarHull, TellsACarThatWasPutIntoAnotherFromOneThatDroveThere) {
     const auto park = [](Vector3 place) -> Object& {
         Object& car = Object::Create("Car");

@@ -66,7 +66,7 @@ void PlayerDataMigrationManager::MigrateToContentVersion6(PlayerData& player) {
     Statistics& done = *player.PlayerStatistics;
     if (done.TeamJoined.Amount > 0) done.DailyObjectiveTeamMembership.Completed = true;
     if (!player.Account.FacebookId.empty()) done.DailyObjectiveFacebookConnect.Completed = true;
-    player.RewardTracks->DailyObjectives->ResetTrack();
+    player.RewardTracks->DailyObjectives->ResetTrack();  // leaves out the objectives completed above
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion7(PlayerData& player) {

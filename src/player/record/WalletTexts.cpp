@@ -139,13 +139,13 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
         for (const PlayerWalletCurrencyDTO& currency : *data.Currencies)
             wallet.Currencies.push_back({currency.Type, currency.Amount});
     }
-    LootBoxData& boxes = wallet.LootBoxData;
+    LootBoxData& lootBoxData = wallet.LootBoxData;
     if (!data.LootBoxData) {
         // This wallet never had chests. It keeps the free chest that each new Wallet has.
-        boxes = NewLootBoxData(cars);
+        lootBoxData = NewLootBoxData(cars);
         return;
     }
-    boxes = ParseLootBoxData(*data.LootBoxData, cars);
+    lootBoxData = ParseLootBoxData(*data.LootBoxData, cars);
     if (!HasReadableCounters(*data.LootBoxData)) {
         LogError("The player's record: chest points \"" + *data.LootBoxData + "\" are read in part");
         if (unreadable) unreadable->push_back(*data.LootBoxData);
@@ -160,14 +160,14 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
         wallet.FreeLootBox = {"fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free};
 
     LootBoxData& shown = wallet.LootBoxDataDisplayValues;
-    shown.SilverChestPoints = boxes.SilverChestPoints;
-    shown.SilverChestsUnlocked = boxes.SilverChestsUnlocked;
-    shown.GoldChestPoints = boxes.GoldChestPoints;
-    shown.GoldChestsUnlocked = boxes.GoldChestsUnlocked;
+    shown.SilverChestPoints = lootBoxData.SilverChestPoints;
+    shown.SilverChestsUnlocked = lootBoxData.SilverChestsUnlocked;
+    shown.GoldChestPoints = lootBoxData.GoldChestPoints;
+    shown.GoldChestsUnlocked = lootBoxData.GoldChestsUnlocked;
 
     // Adds the points and chests that have come since the record was saved.
-    PlayerWalletManager::GenerateUnclaimedChestPoints(boxes);
-    PlayerWalletManager::GenerateLeagueLootboxes(boxes, cars);
+    PlayerWalletManager::GenerateUnclaimedChestPoints(lootBoxData);
+    PlayerWalletManager::GenerateLeagueLootboxes(lootBoxData, cars);
 }
 
 }  // namespace vexa
