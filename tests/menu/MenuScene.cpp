@@ -159,7 +159,7 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     EXPECT_EQ(Controller->MainScreen->OnPageChanged(noSuchPage), nullptr);
 }
 
-TEST_F(Menu, TheGarageComesBackIntoFocusWhileAPageStillGlidesAway) {
+TEST_F(Menu, APageThatGlidesAwayNoLongerVeilsTheWorld) {
     Tap("Navigation Bar/Buttons/Objectives");
     Run(1);
     EXPECT_TRUE(Veil::IsAnyShown());
@@ -485,7 +485,8 @@ TEST_F(Menu, TheTopPanelNamesTheTeamAndTakesItsTimeToCountUpGains) {
     Run(0.1f);
     EXPECT_EQ(Find("Top Panel/Player/Team").Get<Text>()->Value, Text::EscapeLine("Slow <Lane>"));
 
-    // The time doesn't follow the size of the gain: 100 coins ("SC") take less time than 7. "HC" are gems.
+    // Coins ("SC") take 1.15 seconds, plus 0.1 for each coin above a full hundred: at least for one, at most for ten.
+    // Gems ("HC") take 0.6 seconds, plus 0.1 for each gem above a multiple of three.
     const struct {
         const char* Currency;
         int Gain;
@@ -1370,7 +1371,7 @@ TEST_F(Menu, ACardLiesThereForEachDriverFound) {
         Controller->SetActiveState(World::Instance().FindFirst<MultiplayerController>(/*inactiveToo=*/true));
         Run(0.5f);
         EXPECT_EQ(names(), std::vector<std::string>{"Ada"}) << attempt;
-        Run(3);
+        Run(3);  // three of the five bots have come by now
         EXPECT_EQ(Find("Online Queue/View/Players").Get<Text>()->Value, "4/6");
         const auto found = names();
         EXPECT_EQ(std::set(found.begin(), found.end()).size(), 4u) << attempt;

@@ -24,21 +24,21 @@
 
 namespace vexa {
 
-std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const {
+std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& record) const {
     const PlayerDataParser parser;
     const auto authored = PlayerDataService::ReadTemplate(_newPlayerFile);
     // Written and read again, the template is exactly what the player's next login will bring.
     auto player = parser.ParsePlayerData(parser.CompressPlayerData(*authored));
-    const PlayerProfileDTO profile = answer.Profile.value_or(PlayerProfileDTO());
-    player->Profile = {.Id = answer.Id,
+    const PlayerProfileDTO profile = record.Profile.value_or(PlayerProfileDTO());
+    player->Profile = {.Id = record.Id,
                        .Name = profile.Name,
                        .CountryCode = profile.CountryCode,
                        .Avatar = profile.Avatar,
                        .IsCheater = false,
                        .IsVIP = profile.IsVIP,
                        .ShortId = profile.ShortId};
-    player->Mailbox = answer.Messages.value_or(MailboxWrapperDTO());
-    player->Account = *answer.Account;  // never empty: an answer without an account doesn't get this far
+    player->Mailbox = record.Messages.value_or(MailboxWrapperDTO());
+    player->Account = *record.Account;  // never empty: a record without an account doesn't get this far
 
     player->RewardTracks = std::make_shared<Vexa2RewardTracks>();
     player->RewardTracks->InitializeCareerTrack();

@@ -14,8 +14,8 @@ struct LoginRecord {
     Mending Repairs;      // which parts were mended, and what is lost
 };
 
-// Turns the record that a login has brought into the PlayerData with which the game works. A new player has no record
-// yet: his PlayerData is made from a file in content/.
+// Turns the record that a login has brought into the PlayerData with which the game works. A new player's record
+// gives only his profile, mail and account: the rest comes from a file in content/.
 class PlayerReader {
 public:
     explicit PlayerReader(std::string newPlayerFile) : _newPlayerFile(std::move(newPlayerFile)) {}
@@ -28,7 +28,7 @@ public:
     std::vector<std::string> WaitingBuilds;
 
 private:
-    std::shared_ptr<PlayerData> MakeNew(const PlayerDTO& answer) const;
+    std::shared_ptr<PlayerData> MakeNew(const PlayerDTO& record) const;
     std::shared_ptr<PlayerData> ReadKnown(const LoginRecord& login);
     // Leaves the player with builds that he can race, at least one.
     void MendBuilds(PlayerData& player);

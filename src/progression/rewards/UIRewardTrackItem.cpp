@@ -44,6 +44,7 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
     _status = status;
     Label->Value = label;
     Reward->Sprite = UIRewardItem::PictureOf(reward);
+    // RewardTrackUnlock stands for a new rank, which has a name but no amount.
     const bool isRank = reward.RewardType == RewardType::RewardTrackUnlock;
     Amount->Value = isRank ? UIRewardItem::NameOf(reward) : UIRewardItem::AmountOf(reward);
     Done->SetActive(status == ClaimStatus::Claimed);

@@ -81,6 +81,7 @@ void ChampionshipPreRacePanel::ShowCompetitors() {
     After(AllowContinueDelay, [this] { AllowContinue(); });
 }
 
+// Shows only the start button: inspAutoPlayButton stays hidden.
 void ChampionshipPreRacePanel::AllowContinue() {
     if (inspStartCountdownButton) inspStartCountdownButton->Owner().SetActive(true);
 }
@@ -137,7 +138,7 @@ void HotLapEventPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceC
     RaceInfo::Opponents rows = *_race->RaceInfo.OpponentData;
     const auto isPlayer = [&](const auto& row) { return row->UserId == player; };
     if (std::ranges::none_of(rows, isPlayer))
-        rows.push_back(EventRaceManager::MakePlayer());  // without a ghost, he comes last
+        rows.push_back(EventRaceManager::MakePlayer());  // he has no lap yet, so he comes last
     for (const auto& row : rows)
         if (auto* shown = AddRow())
             shown->OnCreation(*row, RaceResultType::HotlapEvent, row->EventPosition, isPlayer(row));

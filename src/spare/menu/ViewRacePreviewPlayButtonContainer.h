@@ -23,8 +23,8 @@ public:
     void OnBuyWithAdsClicked();
     // Offers a ticket to a player without one.
     void ShowResourcePopup();
-    // Locks the event's button if the player has no ticket, and unlocks it if he has one. Pages that call this don't
-    // offer him a ticket.
+    // Locks the event's button if the player has no ticket, and unlocks it if he has one. If this is never called, a
+    // press without a ticket offers him one.
     void TogglePlayButtonInteractability();
 
     static void Describe(auto& type) {
