@@ -172,7 +172,8 @@ TEST_F(BadAnswers, CallsHaveTheFormThatTheServerExpects) {
     PlayerDTO player;
     player.TeamInformation.emplace();
     EXPECT_EQ(sent([&] { ServerAPI::PlayerAPI::SyncPlayer({}, player); }),
-              R"(token {"$id":"1","D":{"$id":"2","_id":"me","NP":false,"TI":{"$id":"3","TID":"","TN":""},"CV":12}})");
+              R"(token {"$id":"1","D":{"$id":"2","_id":"me","NP":false,"TI":{"$id":"3","TID":"","TN":""},"CV":12}})")
+        << "12 is PlayerDataContentVersion";
     UnfinishedGhostDTO ghost;
     EXPECT_NE(sent([&] { ServerAPI::UnfinishedGhostAPI::PostABGhost({}, ghost); }).find(R"("RT":6)"), std::string::npos)
         << "6 is RaceType::AB";

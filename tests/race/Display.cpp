@@ -52,6 +52,7 @@ TEST_F(Display, TellsWhatALapGainedOrLost) {
     clock.UpdateLapTimes(/*best=*/40, /*lap=*/40, noEarlierLap);
     EXPECT_EQ(Text("Clock/Best"), "00:40.000 ");
     EXPECT_FALSE(Screen->Find("Clock/Split")->IsActive()) << "the first lap has nothing to be compared with";
+    // Below a minute, a blank follows the sign.
     const struct {
         float Best, Lap, PreviousBest;
         const char* Split;
@@ -164,7 +165,8 @@ TEST(DrivingLesson, GoesOnWhenAKeyForDrivingIsPressed) {
         ASSERT_TRUE(view.inspContinueButton->Interactable);
         Input::Add({.What = InputEvent::Kind::KeyDown, .Key = c.Pressed});
         World::Instance().Frame(0.02f);
-        EXPECT_EQ(!view.inspContinueButton->Interactable, c.GoesOn) << static_cast<int>(c.Pressed);
+        const bool wentOn = !view.inspContinueButton->Interactable;  // each step lets the button be used only once
+        EXPECT_EQ(wentOn, c.GoesOn) << static_cast<int>(c.Pressed);
         Input::Clear();
     }
     World::Instance().Clear();

@@ -29,14 +29,14 @@ void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder) {
     UnfinishedGhostDTO ghost = DescribeDrive(race, recorder.GetGhostData());
     // In spite of the function's name, only finished drives are sent: when a lap is missing, TotalTime is far above
     // LongestDrive.
-    if (ghost.TotalTime < LongestDrive) ServerAPI::UnfinishedGhostAPI::PostUnfinishedGhost({}, ghost);
+    if (ghost.TotalTime < LongestDrive) ServerAPI::UnfinishedGhostAPI::PostUnfinishedGhost(/*callback=*/{}, ghost);
 }
 
 void SendABGhost(const RaceObject& race, int testGroup) {
     if (!race.Results.PlayerGhostData) return;
     UnfinishedGhostDTO ghost = DescribeDrive(race, *race.Results.PlayerGhostData);
     ghost.TestGroup = testGroup;
-    ServerAPI::UnfinishedGhostAPI::PostABGhost({}, ghost);
+    ServerAPI::UnfinishedGhostAPI::PostABGhost(/*callback=*/{}, ghost);
     Log("A/B Ghost sent");
 }
 
