@@ -31,6 +31,7 @@ std::string CarPartAssetData::Description() const {
 std::string CarValues::Name() const { return CardText(_name, Constants::CAR_NAME_PATH, Id); }
 std::string CarValues::Description() const { return CardText(_description, Constants::CAR_DESCRIPTION_PATH, Id); }
 
+// The translations list paints and skins among the parts.
 std::string CarCustomizationAssetData::Name() const { return CardText(_name, Constants::PART_NAME_PATH, Id); }
 std::string CarCustomizationAssetData::Description() const {
     return CardText(_description, Constants::PART_DESCRIPTION_PATH, Id);

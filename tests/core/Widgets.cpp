@@ -109,7 +109,7 @@ TEST_F(Widgets, ButtonsAndPanelsFollowTheirScheme) {
     EXPECT_EQ(panel.Owner().Find("Header")->Get<Image>()->Sprite, "header-red");
     panel.ChangeColorScheme(UIColorScheme::Blue, UIColorScheme::Red, /*showHeader=*/false, /*showHeaderIcon=*/true);
     EXPECT_FALSE(panel.Owner().Find("Header")->ActiveSelf());
-    EXPECT_FALSE(panel.Owner().Find("Header/Icon Header")->ActiveSelf());
+    EXPECT_FALSE(panel.Owner().Find("Header/Icon Header")->ActiveSelf()) << "without a header there is no icon either";
 }
 
 TEST_F(Widgets, BadgesHideWhenThereIsNothingToTell) {
@@ -233,7 +233,7 @@ TEST_F(Widgets, ACollectionShowsItsItemsOneAfterAnother) {
         object.Add<Rect>();
         object.Add<CanvasGroup>();
         items.push_back(&object.Add<UICollectionItem>());
-        list.AddItem(*items.back());
+        list.AddItem(*items.back());  // makes the item a child of the list
         list.AddItem(*items.back());  // changes nothing
     }
     EXPECT_EQ(list.Items.size(), 4u);

@@ -18,6 +18,7 @@ TEST_F(SignedIn, TheButtonBelowTheCarNamesWhatMakesThePlayerQuicker) {
         // Rally opens at 300 trophies. Up to 360 the game tells this first of all, and up to 700 when nothing else is
         // ready.
         {310, 9000, 2, 99, 25, true, 1000, "Rally is open"},
+        // The first upgrade of a car comes before a part that lies ready, later ones come after it.
         {900, 9000, 1, 99, 25, true, 1000, "Upgrade ready  ·  350<sprite=0>"},
         {900, 9000, 2, 99, 25, true, 1000, "Part ready"},
         {900, 9000, 2, 99, 25, false, 1000, "Upgrade ready  ·  500<sprite=0>"},

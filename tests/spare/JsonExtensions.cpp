@@ -42,7 +42,7 @@ static Json RandomTree(Random& random, int depth) {
             return random.Range(0, 2) == 1;
         case 2:
             return std::string(static_cast<std::size_t>(random.Range(0, 3)), 'x');
-        case 3: {
+        case 3: {  // a long text, with characters that a difference writes as %XX
             std::string text(60, 'a');
             for (int i = random.Range(0, 4); i > 0; --i)
                 text.insert(static_cast<std::size_t>(random.Range(0, 50)), "é%");
@@ -83,7 +83,7 @@ TEST(JsonExtensions, ReadsWithDefaults) {
     JsonExtensions::Insert(root, Parse(R"({"b":2,"c":3})"));
     EXPECT_EQ(root.Text(), R"({"a":1,"b":2,"c":3})");
     EXPECT_TRUE(JsonExtensions::ParseJson("{").IsNull());
-    EXPECT_TRUE(JsonExtensions::ParseJson("[1, 2]").IsNull());
+    EXPECT_TRUE(JsonExtensions::ParseJson("[1, 2]").IsNull()) << "without a type, only an object is read";
     EXPECT_EQ(JsonExtensions::ParseJson<std::vector<int>>("[1, 2]"), (std::vector{1, 2}));
 }
 

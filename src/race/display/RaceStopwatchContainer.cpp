@@ -81,12 +81,14 @@ void RaceStopwatchContainer::UpdateLapTimes(float best, float lap, float previou
 
 Sequence RaceStopwatchContainer::PlayBest() {
     Text& best = *inspBestLapText;
+    constexpr int Swings = 10;
+    constexpr float Elasticity = 0.05f;
     Sequence animation;
     animation.SetTarget(this);
     animation.Append(Fade(best, 1, 0.05f));
     animation.Insert(0.1f, Colour(best, Color{1, 1, 1, 1}, 0.1f));
     animation.Insert(0.2f, Colour(best, BestTimeColor, 0.2f));
-    animation.Insert(0.1f, PunchScale(best.Owner(), {0.2f, 0.2f, 0}, 0.3f, 10, 0.05f));
+    animation.Insert(0.1f, PunchScale(best.Owner(), {0.2f, 0.2f, 0}, 0.3f, Swings, Elasticity));
     animation.Insert(3, Colour(best, _bestLapColor, 0.1f));
     animation.OnComplete([this] { Reset(); });
     return animation;

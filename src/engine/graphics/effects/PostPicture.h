@@ -14,7 +14,7 @@ namespace engine {
 // edges, glow and vignette.
 class PostPicture {
 public:
-    // Makes the pictures for a window of that size; false when they existed already.
+    // Makes the textures for a window of that size, which `Open` would otherwise make. False when they existed already.
     bool MakePictures(Vector2 size);
     // The framebuffer to draw into.
     unsigned Open(Vector2 size);
