@@ -55,13 +55,13 @@ std::filesystem::path ReadableFile(const std::filesystem::path& folder) {
 
 }  // namespace
 
-SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& people, Players& players, Teams& teams,
-                             int relayPort)
+SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& madeUpPeople, Players& players,
+                             Teams& teams, int relayPort)
     : _relays(folder / "relays.json"),
       _relayPort(relayPort),
       _players(players),
       _database(ReadableFile(folder)),
-      _scores(_database, people, [this, &teams] { return TeamsOfUsers(teams); }) {
+      _scores(_database, madeUpPeople, [this, &teams] { return TeamsOfUsers(teams); }) {
     // The column `password` stays empty: LogIn checks the player's token of the game server instead.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, account TEXT UNIQUE NOT NULL, password TEXT NOT "

@@ -15,7 +15,7 @@ namespace server {
 // token that the game server has given him, and gets a cookie, which he shows in each later call.
 class SecondBackend {
 public:
-    SecondBackend(const std::filesystem::path& folder, const People& people, Players& players, Teams& teams,
+    SecondBackend(const std::filesystem::path& folder, const People& madeUpPeople, Players& players, Teams& teams,
                   int relayPort = 6000);
 
     HttpReply Handle(const HttpCall& call);

@@ -59,6 +59,7 @@ std::string Teams::Of(const std::string& player) {
     return row.empty() ? "" : row[0][0];
 }
 
+// The table `unranked` lists the players that no ranking shows.
 std::unordered_map<std::string, std::string> Teams::NamesByPlayer() {
     std::unordered_map<std::string, std::string> names;
     for (const auto& row : _database.Run("SELECT player, team, ifnull(name, '') FROM team_members LEFT JOIN teams ON "

@@ -17,7 +17,6 @@ TEST_F(SignedIn, AChallengeGoesOnWhenAnUpdateHasWithdrawnItsCar) {
     ASSERT_TRUE(challenge.ActiveRaceEvent);
     EXPECT_TRUE(challenge.IsFeaturedCar(challenge.FeaturedCar()->Id)) << "the car that is shown earns the extra points";
     challenge.ActiveRaceEvent.reset();
-    Preferences::Delete(RaceEventController::Stored);
 }
 
 TEST_F(SignedIn, TwoPlayersOfADeviceKeepTheirOwnChallenges) {

@@ -59,7 +59,8 @@ void Backend::OnFrame() {
     if (IsOnline && !IsRequesting() && World::Instance().SceneName() == Gval::MenuSceneName) CheckProfile();
 }
 
-std::shared_ptr<Backend::HttpRequest> Backend::Request(Text method, Text path, Callback callback, bool isCached) {
+std::shared_ptr<Backend::HttpRequest> Backend::Request(const std::string& method, const std::string& path,
+                                                       Callback callback, bool isCached) {
     if (!HasLoggedIn && path != LoginPath) {
         LogError("Wait for login (" + path + ")!");
         return nullptr;
@@ -129,12 +130,12 @@ void Backend::PrintLog(const HttpRequest& request) {
         LogWarning(line + "\n" + request.ResponseString + "Error: " + request.ErrorMessage);
 }
 
-void Backend::Get(Text path, Callback callback) {
+void Backend::Get(const std::string& path, Callback callback) {
     if (const auto request = Request("GET", path, std::move(callback))) request->StartRequest();
 }
 
 template <class T>
-void Backend::Post(Text path, const T& record, Callback callback) {
+void Backend::Post(const std::string& path, const T& record, Callback callback) {
     if (const auto request = Request("POST", path, std::move(callback))) request->SetBody(record).StartRequest();
 }
 
@@ -212,19 +213,21 @@ void Backend::GetServers(Callback callback) { Get("/servers", std::move(callback
 void Backend::PostHighscore(const HighscorePost& data, Callback callback) {
     Post("/highscore/post", data, std::move(callback));
 }
-void Backend::ListHighscores(Text leaderboard, Text country, Text filter, int start, int count, Callback callback) {
+void Backend::ListHighscores(const std::string& leaderboard, const std::string& country, const std::string& filter,
+                             int start, int count, Callback callback) {
     Get("/highscore/list" + ListQuery(leaderboard, country, filter, start, count), std::move(callback));
 }
-void Backend::ListHighscoresAtMe(Text leaderboard, Text country, Text filter, int start, int count, Callback callback) {
+void Backend::ListHighscoresAtMe(const std::string& leaderboard, const std::string& country, const std::string& filter,
+                                 int start, int count, Callback callback) {
     Get("/highscore/list/me" + ListQuery(leaderboard, country, filter, start, count), std::move(callback));
 }
 void Backend::GetHighscoreMetadata(int highscoreId, Callback callback) {
     Get("/highscore/metadata/" + std::to_string(highscoreId), std::move(callback));
 }
-void Backend::ListRanks(Text country, int start, int count, Callback callback) {
+void Backend::ListRanks(const std::string& country, int start, int count, Callback callback) {
     Get("/highscore/rank/list?" + PageQuery(start, count) + "&country=" + Encode(country), std::move(callback));
 }
-void Backend::ListRanksAtMe(Text country, int start, int count, Callback callback) {
+void Backend::ListRanksAtMe(const std::string& country, int start, int count, Callback callback) {
     Get("/highscore/rank/list/me?" + PageQuery(start, count) + "&country=" + Encode(country), std::move(callback));
 }
 

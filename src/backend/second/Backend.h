@@ -32,7 +32,6 @@ class Backend : public MonoSingleton<Backend> {
 public:
     using HttpRequest = second::HttpRequest;
     using Callback = HttpRequest::Callback;
-    using Text = const std::string&;
 
     static constexpr const char* LoginPath = "/user/login";
 
@@ -57,7 +56,8 @@ public:
     // any other path, this returns null and never calls the callback. `isCached` says that an answer from the last half
     // minute will do. If there is such an answer, the callback gets it at once. The returned request is then already
     // done, and mustn't be started.
-    std::shared_ptr<HttpRequest> Request(Text method, Text path, Callback callback, bool isCached = false);
+    std::shared_ptr<HttpRequest> Request(const std::string& method, const std::string& path, Callback callback,
+                                         bool isCached = false);
 
     void OnlineCheck();
     void Login();
@@ -69,11 +69,13 @@ public:
     // The calls that begin with "List" ask for `count` rows of a ranking. The rows begin at the top, or, with "AtMe",
     // lie around the player's own row; `start` moves them that many rows further down. `filter` names one of the
     // leaderboard's rankings. An empty `country` stands for all countries.
-    void ListHighscores(Text leaderboard, Text country, Text filter, int start, int count, Callback callback);
-    void ListHighscoresAtMe(Text leaderboard, Text country, Text filter, int start, int count, Callback callback);
+    void ListHighscores(const std::string& leaderboard, const std::string& country, const std::string& filter,
+                        int start, int count, Callback callback);
+    void ListHighscoresAtMe(const std::string& leaderboard, const std::string& country, const std::string& filter,
+                            int start, int count, Callback callback);
     void GetHighscoreMetadata(int highscoreId, Callback callback);
-    void ListRanks(Text country, int start, int count, Callback callback);
-    void ListRanksAtMe(Text country, int start, int count, Callback callback);
+    void ListRanks(const std::string& country, int start, int count, Callback callback);
+    void ListRanksAtMe(const std::string& country, int start, int count, Callback callback);
     void GetEvents(std::function<void(const EventResponse*)> callback);
 
     // Asks for the player's id at the backend, and sends his profile.
@@ -102,9 +104,9 @@ public:
     }
 
 private:
-    void Get(Text path, Callback callback);
+    void Get(const std::string& path, Callback callback);
     template <class T>
-    void Post(Text path, const T& record, Callback callback);
+    void Post(const std::string& path, const T& record, Callback callback);
     void OnFinished(HttpRequest& request, const Callback& callback);
     void OnLoginAnswer(const HttpRequest& request);
     static void PrintLog(const HttpRequest& request);

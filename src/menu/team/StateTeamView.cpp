@@ -35,7 +35,7 @@ void InviteToTeam(const std::string& player, ServerAPI::Callback<ServerMessageDT
 void StateTeamView::OnCreated() {
     StateMainScreenViewBase::OnCreated();
     Tabs->Changed.Add([this](const Toggle* tab) {
-        if (tab && HasOpenPage()) SwitchTo(PageOfTab());
+        if (tab && HasInnerPage()) SwitchTo(PageOfTab());
     });
 }
 
@@ -71,7 +71,7 @@ void StateTeamView::OnChildStateEnded(StateBase&) { Announce(*this); }
 bool StateTeamView::IsOpen() const { return TopPage() != nullptr; }
 
 StateTeamViewBase* StateTeamView::TopPage() const {
-    return HasOpenPage() ? dynamic_cast<StateTeamViewBase*>(StateManager->GetActiveState()) : nullptr;
+    return HasInnerPage() ? dynamic_cast<StateTeamViewBase*>(StateManager->GetActiveState()) : nullptr;
 }
 
 void StateTeamView::ToggleCanvas(bool isShown) {
@@ -150,7 +150,7 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
 }
 
 void StateTeamView::OnTeamChanged() {
-    if (HasOpenPage()) GoToMainView();
+    if (HasInnerPage()) GoToMainView();
 }
 
 void StateTeamView::GoToMainView() {

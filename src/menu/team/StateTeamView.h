@@ -58,7 +58,7 @@ public:
 private:
     // True while this page is open: one of its inner pages then always lies over it. Unlike IsOpen, this is also true
     // while a screen that isn't the team's covers the inner page.
-    bool HasOpenPage() const { return State == StateParented; }
+    bool HasInnerPage() const { return State == StateParented; }
     // The inner page that lies on top of everything else; null when there is none.
     StateTeamViewBase* TopPage() const;
     // The inner page of the chosen tab.

@@ -61,6 +61,7 @@ private:
     Sequence PlayBest();
     Sequence PlaySplit(Color color);
 
+    // Each text has room for 10 characters: a lap time like "01:23.456", and a blank.
     StaticString staticRaceTime{10}, staticBestStringTime{10}, staticLapSplit{10}, staticCountdownTime{10};
     Color _bestLapColor;  // of inspBestLapText, while it isn't animated
 };

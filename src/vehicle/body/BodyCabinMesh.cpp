@@ -226,7 +226,7 @@ private:
             if (_isCoarse)
                 brightness = 0.25f;
             else
-                look = BodyLook::Pane;
+                look = BodyLook::Pane;  // glass that one sees through
         }
         _body.AddGrid(look, BothSides, 2, columns, [&](int row, int column) {
             const bool isLowerEdge = row == 0;

@@ -17,7 +17,6 @@ void Drv_WheelCollider::OnCreated() {
 }
 
 void Drv_WheelCollider::MyStart() {
-    _wheel = Owner().Get<WheelController>();
     _car = Owner().GetInParents<Drv_CarControllerV3>();
     if (_car->IsPlayer) Effects.FindSkidMarks();
     const bool isFirstCall = !_awake;
@@ -153,7 +152,8 @@ void Drv_WheelCollider::MyFixedUpdate(const GroundPatch& ground) {
     wheelRPMToSpeed = std::max(0.0f, _wheel->wheel.rpm * 2 * _wheel->wheel.tireRadius * Pi / 60 * 3.6f);
     FeelGround();
     if (!_car->IsPlayer) return;
-    const bool groundTakesMarks = IsLeavingSkidMarks();  // in spite of its name, it doesn't ask whether the wheel slips
+    const bool groundTakesMarks = IsLeavingSkidMarks();  // that function doesn't ask whether the wheel slips
+    // A skid mark depends on the forward and the sideways slip together, smoke on the greater of the two.
     const bool leavesMark = groundTakesMarks && IsSlipping();
     Effects.ShowSkidMark(groundTakesMarks, leavesMark, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
     _isSideSkidding = wheelSlipAmountSideways > startSlipValue;
