@@ -36,7 +36,7 @@ static const PlacementInfo& InfoOf(AdPlacement placement) {
         {"LootBoxOpening", "LootBoxOpening", "DefaultRewardedVideo"},
         {"BonusRaceReward", "BonusRaceReward", "BonusRewardBetweenRaces"},
         {"DailyDeal", "DailyDealAdPurchase", "DailyDealVideo"},
-        {"TicketAd", "TicketAdPurchace", "EventTicket"},
+        {"TicketAd", "TicketAdPurchace", "EventTicket"},  // misspelt, as in the statistics
         {"InterstitialBetweenCups", "", "InterstitialBetweenCups", AdKind::Interstitial},
         {"BonusRaceReward", "TripleSeasonPoints", "BonusRewardBetweenRaces"},
     };

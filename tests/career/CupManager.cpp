@@ -26,9 +26,13 @@ TEST(RankingSystem, RatesEverybodyAgainstEverybody) {
     const struct {
         std::vector<double> Scores;  // in finishing order
         std::vector<double> Changes;
-    } cases[] = {{{0, 0, 0, 0, 0, 0}, {55, 45, 35, 25, 15, 5}},
+    } cases[] = {// 30 trophies for taking part, 5 more for each driver behind, 5 fewer for each driver ahead
+                 {{0, 0, 0, 0, 0, 0}, {55, 45, 35, 25, 15, 5}},
+                 // 20 and 15 for taking part; a win against a stronger driver brings 7, and costs him as much
                  {{1000, 1200}, {27, 8}},
+                 // 15 for taking part; the last driver would lose 10, but nobody who has reached 1200 falls below it
                  {{1205, 1205, 1205, 1205, 1205, 1205}, {40, 30, 20, 10, 0, -5}},
+                 // 20 for taking part, without anybody to beat
                  {{700}, {20}}};
     for (const auto& [scores, changes] : cases) {
         std::vector<Player> players;
@@ -132,6 +136,7 @@ TEST_F(Cups, AnOnlineRaceCountsAsACup) {
     const std::shared_ptr<CupData> leaguesCup = Manager->ActiveCupData;
     const auto& stat =
         dynamic_cast<LeagueStat&>(*StatsManager::Instance().StatDictionary.at(Manager->ActiveLeague->StatId));
+    // All leagues share one entry of LeaguesProgression.
     const int& streak = PlayerData::Self->Progression.LeaguesProgression.emplace_back().CurrentStreak;
     Manager->PayOnlineRace(/*place=*/0, /*hasWon=*/true, /*trophies=*/27);
     EXPECT_EQ(stat.CupsFinished, 1);
@@ -210,7 +215,7 @@ TEST_F(Cups, GoToTracksThatWereNotRacedLately) {
         Finish(3);
         EXPECT_NE(Manager->nextTrack->Id, Manager->previousTrack->Id);
     }
-    EXPECT_GE(tracks.size(), 7u);
+    EXPECT_GE(tracks.size(), 7u) << "the cups of a beginner have seven tracks";
 }
 
 TEST_F(Cups, RivalsWhomThePlayerHasPassedHaveFewerTrophiesInTheLineUp) {

@@ -36,15 +36,15 @@ TEST_F(SignedIn, NewsOfAChallengeOpenOnceWhenItBeginsAndAgainWhenItIsOver) {
     RaceEventController& challenge = RaceEventController::Instance();
     EventDefinition event;
     event.Id = "challenge_1";
-    event.Car = "v_str#2";
+    event.Car = "v_str#2";  // another car than the player's
     event.EndBefore = IsoDate::Of(TimeUtils::CurrentTime() + 3600);
     challenge.StartEvent(event);
-    challenge.Leaderboard.emplace();
+    challenge.Leaderboard.emplace();  // the news wait until it has arrived
     EXPECT_TRUE(waitForNews());
     EXPECT_TRUE(hasNextReward);
     EXPECT_FALSE(waitForNews());
 
-    challenge.ActiveRaceEvent->Points = 10;
+    challenge.ActiveRaceEvent->Points = 10;  // the game drops an ended challenge without points
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3600);
     EXPECT_TRUE(waitForNews());
     EXPECT_FALSE(hasNextReward) << "After the end, no more rewards can be won.";

@@ -86,7 +86,7 @@ TEST_F(TwoPlayers, ALostLinkCanBeReplacedAtOnce) {
     NetClient::OnDisconnected.Remove(listener);
     EXPECT_EQ(lost, 1);
     EXPECT_NE(Second->Me->ID, before);
-    // A second Connect leaves no member behind.
+    // Reconnecting while still connected leaves no member behind.
     Second->Reconnect();
     EXPECT_TRUE(Until([&] { return Second->Room->HasJoinedRoom && Members(*First) == 2; }));
     EXPECT_EQ(SocketHelper::Instance().AllConnections.size(), 2u);
