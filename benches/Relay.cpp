@@ -88,7 +88,7 @@ private:
         if (player.Id == 0) return;
         std::string state;
         AddBytes(state, player.Id);
-        AddBytes(state, std::int64_t{0});  // stands for the car's id
+        AddBytes(state, std::int64_t{0});  // marks news of where a car is
         AddBytes(state, Now());
         state.resize(state.size() + StateSize - sizeof(double));
         asio::error_code ignored;

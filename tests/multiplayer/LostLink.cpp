@@ -133,7 +133,9 @@ TEST_F(ForgetfulRelay, TheRaceEndsAlthoughItNeverTellsTheResults) {
         isAlone = true;
         Race->Leave();  // this test doesn't look at what follows
     });
-    Session.GetLocalPlayer()->ClientData.Set("TotalTime", 1.0);  // seconds: the others' time to finish was up long ago
+    // The player has finished after one second. The lights never turned green here, so the race's clock counts from
+    // 1970: the others' time to finish is up.
+    Session.GetLocalPlayer()->ClientData.Set("TotalTime", 1.0);
     const double before = Time::Now();
     EXPECT_TRUE(Until([&] { return isAlone; }));
     EXPECT_GT(Time::Now() - before, server::NewsAge::Longest) << "the winner's time may have come late";

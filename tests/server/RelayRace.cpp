@@ -234,8 +234,8 @@ TEST(RelayRace, BotsTakeThePlacesThatStayFree) {
     }
     EXPECT_EQ(names.size(), room.Bots.size());
 
-    // The player's game drives the bots. It tells the time of one of them; the race ends without waiting for the
-    // others.
+    // The player's game drives the bots, but tells the time of only one of them. The race waits LongestFinish seconds
+    // for the others.
     alone.Say("preRaceDataLoaded", "true");
     alone.Start(123.5);
     alone.Drive(alone.Id);
@@ -259,7 +259,7 @@ TEST(RelayRace, ADriverWithoutBotsMaySendLess) {
     RelayRooms rooms;
     Racer master(rooms, Matched, "2/x"), other(rooms, Matched, "2/x");
     EXPECT_LT(rooms.ShareOf(other), 0.5) << "players who wait for the start have little to tell";
-    EXPECT_EQ(rooms.ShareOf(Racer(rooms, "{}", "friends/zebra")), 1);
+    EXPECT_EQ(rooms.ShareOf(Racer(rooms, "{}", "friends/zebra")), 1) << "only strangers are limited before the race";
     for (Racer* racer : {&master, &other}) racer->Say("preRaceDataLoaded", "true");
     EXPECT_EQ(rooms.ShareOf(master), 1);
     EXPECT_LT(rooms.ShareOf(other), 0.5);
@@ -554,7 +554,8 @@ TEST(RelayRace, ANewRoomTakesNothingFalseFromItsOpenerNorFromAnEarlierRoom) {
     EXPECT_EQ(next.Room->Data["MaxPlayers"].AsInt(), 6);
 }
 
-TEST(RelayRace, FriendsStartWhenAllAreReady) {
+// Developers try things out in rooms that are for neither strangers nor friends.
+TEST(RelayRace, ADevelopersRoomStartsWhenAllAreReady) {
     RelayRooms rooms;
     Racer first(rooms, R"({"is_ranked":false})"), second(rooms, "{}");
     EXPECT_EQ(first.Seen["spawnOrder"].Size(), 2u);
@@ -861,7 +862,7 @@ TEST(RelayRace, AHomeMayEnterAFriendsRoomOnlySoOften) {
         came += restless.Room != nullptr;
         rooms.Leave(restless);
     }
-    EXPECT_EQ(came, RelayRoom::MostHeard);
+    EXPECT_EQ(came, RelayRoom::MostHeard) << "the members hear of each newcomer, but only of so many from one home";
     Racer ben(rooms, "{}", "friends/zebra", "his");
     EXPECT_TRUE(ben.Room);
     rooms.Leave(ben);

@@ -25,6 +25,7 @@ LootChestStates LootChestData::State() {
 
 std::int64_t LootChestData::OpensAt() const {
     if (!MasterCatalog::ChestExists(Id)) return ReadyTime;
+    // This is ReadyTime, unless a wrong clock has set it further ahead than the whole wait.
     return TimeUtils::NoFurtherThan(BaseData().BoxUnlockTime, ReadyTime);
 }
 
