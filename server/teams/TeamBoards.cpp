@@ -162,9 +162,9 @@ int TeamBoards::CountMembers(const std::string& team) {
     const PeoplesTeam* madeUp = _people.TeamById(team);
     int counted = madeUp ? static_cast<int>(madeUp->Members.size()) : 0;
 
-    // One person can register many accounts from his address, and these mustn't make the boards harder. So only a few
-    // members from each address (`home`) count. There is no such limit for the address where the team was founded, and
-    // for members whose address isn't known.
+    // One person can register many accounts from his address, and these mustn't make the boards harder. So unranked
+    // players don't count, and of the others only a few from each address (`home`). There is no such limit for the
+    // address where the team was founded, and for members whose address isn't known.
     const auto founded = _database.Run("SELECT home FROM teams WHERE id = ?", {team});  // no row for a made-up team
     const std::string foundersHome = founded.empty() ? "" : founded[0][0];
     const auto homes = _database.Run(

@@ -137,12 +137,14 @@ TEST_F(WalletTest, TheFreeChestOpensAfterItsTime) {
     EXPECT_TRUE(Manager.FreeChestIsReady());
 }
 
-TEST_F(WalletTest, AChestsStateFollowsFromItsTypeAndItsTime) {
+TEST_F(WalletTest, AChestsStateFollowsFromItsLastStateAndItsTime) {
     using enum LootChestStates;
-    EXPECT_EQ(LootChestData("a", ChestTypes::Tutorial, 5, Tutorial).State(), Tutorial);
-    EXPECT_EQ(LootChestData("a", ChestTypes::Premium, 5, Premium).State(), Premium);
+    constexpr int longAgo = 5;  // server time
+    // Tutorial and premium chests open without a wait, so their time doesn't count.
+    EXPECT_EQ(LootChestData("a", ChestTypes::Tutorial, longAgo, Tutorial).State(), Tutorial);
+    EXPECT_EQ(LootChestData("a", ChestTypes::Premium, longAgo, Premium).State(), Premium);
     EXPECT_EQ(LootChestData("a", ChestTypes::Premium, Ready).State(), Ready);
-    EXPECT_EQ(LootChestData("a", ChestTypes::Drop, Unlocking).State(), Idle);
+    EXPECT_EQ(LootChestData("a", ChestTypes::Drop, Unlocking).State(), Idle) << "without a time, no wait has begun";
     EXPECT_EQ(LootChestData("a", ChestTypes::Drop, TimeUtils::CurrentTime() + 5, Idle).State(), Unlocking);
     EXPECT_EQ(LootChestData("a", ChestTypes::Drop, TimeUtils::CurrentTime() - 5, Idle).State(), Ready);
 }
@@ -157,7 +159,7 @@ protected:
         Shown.UpdateEvents().AddListener<CurrencyIncreasedEvent>(
             this, [this](const CurrencyIncreasedEvent& event) { Gains.push_back(event); });
     }
-    void TwoFrames() {
+    void LetEventsArrive() {
         World::Instance().Frame(0.02f);
         World::Instance().Frame(0.02f);
     }
@@ -169,7 +171,7 @@ TEST_F(Display, GainsWaitForAScreenAndComeTogether) {
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 0) << "no screen listens yet";
     Listen();
     Shown.CheckForAllUpdates();
-    TwoFrames();
+    LetEventsArrive();
     ASSERT_EQ(Gains.size(), 1u);
     EXPECT_EQ(Gains[0].ChangedAmount, 50 + 70);
     EXPECT_FALSE(Gains[0].Explosion) << "icons fly only for a gain that needn't wait";
@@ -181,12 +183,12 @@ TEST_F(Display, CoinsFromACrateAreCountedWhenTheyHaveBeenSeen) {
     Listen();
     Shown.HoldCurrencies();
     Manager.IncrementBy("SC", 450, SaveLater);
-    TwoFrames();
+    LetEventsArrive();
     EXPECT_TRUE(Gains.empty());
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 0);
     Shown.CheckForAllUpdates();
     Manager.IncrementBy("SC", 1, SaveLater);
-    TwoFrames();
+    LetEventsArrive();
     EXPECT_EQ(Gains.size(), 2u);
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 450 + 1);
 }
@@ -198,7 +200,7 @@ TEST_F(Display, WhatWaitedIsShownAtOnceWhenTheGameStartsAgain) {
     Shown.Initialize();
     Listen();
     Shown.CheckForAllUpdates();
-    TwoFrames();
+    LetEventsArrive();
     EXPECT_TRUE(Gains.empty());
     EXPECT_EQ(Shown.CurrentDisplayedTrophies(), 475);
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 70);
@@ -210,7 +212,7 @@ TEST_F(Display, SpendingShowsTheTrueAmountAtOnce) {
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 70);
     Listen();
     Shown.CheckForAllUpdates();
-    TwoFrames();
+    LetEventsArrive();
     EXPECT_TRUE(Gains.empty());
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 70);
 }
@@ -220,7 +222,7 @@ TEST_F(Display, LostTrophiesSendNothing) {
     Shown.AddTrophiesUpdate(-5);
     Shown.UpdateEvents().AddListener<CareerTrophyUpdateEvent>(this, [&](const CareerTrophyUpdateEvent&) { ++told; });
     Shown.CheckForAllUpdates();
-    TwoFrames();
+    LetEventsArrive();
     EXPECT_EQ(told, 0);
 }
 
@@ -230,10 +232,10 @@ TEST_F(Display, ExperienceWaitsForItsOwnCheck) {
     Shown.UpdateEvents().AddListener<ExperienceUpdateEvent>(
         this, [&](const ExperienceUpdateEvent& event) { events.push_back(event); });
     Shown.CheckForAllUpdates();
-    TwoFrames();
+    LetEventsArrive();
     EXPECT_TRUE(events.empty());
     Shown.CheckExperienceUpdates();
-    TwoFrames();
+    LetEventsArrive();
     ASSERT_EQ(events.size(), 1u);
     EXPECT_EQ(events[0].PreviousLvl, 3 - 2);
 }

@@ -57,7 +57,7 @@ TEST_F(Friends, ComeInWhileOthersRaceUntilTheRoomIsFull) {
     third.Reconnect();
     ASSERT_TRUE(Until([&] { return third.Room->HasJoinedRoom; }));
     EXPECT_TRUE(IsRacing());
-    EXPECT_FALSE(third.Room->HasPlace(*third.Me));
+    EXPECT_FALSE(third.Room->HasPlace(*third.Me)) << "a player who comes after the start isn't on the grid";
     NetClient::OnDataReceived.Remove(listener);
     PlayerData::Self.reset();
 }

@@ -141,6 +141,7 @@ TEST_F(Editing, DeletesAThingAgainAfterEarlierStepsWereUndone) {
 TEST_F(Editing, ARoadThroughAWoodClearsItsWay) {
     Workshop shop;
     ChangeTrack(shop.Track(), shop.History(), "Insert Object", [&](TrackData& data) {
+        // The road's next cell is 60 metres wide, with its middle at x 0 and z 180.
         for (const float x : {0.0f, 40.0f}) {
             ObjectOnTrackData tree;
             tree.TypeId = "pine";
@@ -271,7 +272,7 @@ TEST_F(Editing, ThingsStandWhereTheyMayAndEachStepCanBeTakenBack) {
     }
     EXPECT_GT(made["move"], 5);
     EXPECT_GT(made["remove"], 5);
-    EXPECT_GT(made["change place"], 3);
+    EXPECT_GT(made["change place"], 3);  // takes the whole track to another land
     EXPECT_GT(made.size(), 10u);
 }
 
@@ -291,7 +292,7 @@ TEST_F(Editing, AllCarsFinishOnAnyLoopWithoutFaults) {
         std::string events;
         for (const std::string& event : race.Events) events += event + "\n";
         for (const RaceRunCar& car : race.Cars)
-            ASSERT_EQ(car.Laps.size(), 2u)
+            ASSERT_EQ(std::ssize(car.Laps), settings.Laps)
                 << car.Name << " stood " << car.Stalled << " of " << race.SimulatedSeconds << " s\n"
                 << events.substr(0, 4000) << WriteTrackData(*settings.Record);
         if (HasFailure()) return;

@@ -56,7 +56,8 @@ Routine DailyRewardTrackController::CountDown() {
 void DailyRewardTrackController::OnClaimButtonClicked() {
     const auto reward = TakeMedalReward(_league);
     Initialize(_league);  // before the reward's own screen hides this page
-    if (reward) ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_MEDALCARD);
+    const std::string_view source = Constants::RESOURCE_ITEM_TYPE_MEDALCARD;
+    if (reward) ShowRewards({*reward}, source);
 }
 
 }  // namespace vexa

@@ -130,6 +130,7 @@ Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot,
         const Vector3 rail = frame.Position + frame.Right * (spot.IsRight ? RailReach : -RailReach);
         at.Y = std::max(at.Y, rail.Y);
     }
+    // Boards and rows of people are long in Z. So their Z axis follows the road.
     const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({spot.Road.Forward.X, 0, spot.Road.Forward.Z})
                                           : Quaternion::Euler(0, spot.Turn, 0);
     Matrix4 place = Matrix4::Transform(at, rotation, {spot.Scale, spot.Scale, spot.Scale});
@@ -194,7 +195,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
         int seedFactor = isRight ? 0 : 1;
         if (VariesByTrack) ++seedFactor;
         _random = Random(static_cast<std::uint64_t>(seedFactor * track.Data.RandomSeed()));
-        const float outline = TrackOutlineSize - 2 * RoadInset(track);
+        const float outline = TrackOutlineSize - 2 * RoadInset(track);  // each of the two lines moves in
         const Spline line = center->Outline(isRight ? outline : -outline, TrackOutlineCentered);
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
             Spot spot = DrawSpot(line, along, isRight);

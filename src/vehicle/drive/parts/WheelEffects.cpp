@@ -125,7 +125,7 @@ void WheelEffects::ShowGroundEffect(const GroundEffect& effect) {
         if (!particles) continue;
         particles->IsEmitting = static_cast<int>(i) == effect.Index;
         if (!particles->IsEmitting) continue;
-        // Another device mustn't hide the road with clouds that are larger than any car's.
+        // The sizes come from another player's device. It mustn't hide the road with clouds larger than any car's.
         particles->SetStartSize(std::min(effect.From, _groundSizes[i].X), std::min(effect.To, _groundSizes[i].Y));
         TintLikeTheLand(*particles);
     }
