@@ -124,6 +124,7 @@ static Json Apply(const Call& call) {
     const std::string& team = TeamOf(call);
     return DoneOrDeclined(call.MayApply(team) && call.Kept.Teams.Apply(call.Player, team, Clock::Now()));
 }
+// Refuses a player who has asked to join, or takes back an invitation.
 static Json Decline(const Call& call) {
     return DoneOrDeclined(call.Kept.Teams.Decline(call.Player, call.Data[CallWords::Id].AsString(),
                                                   call.Data[CallWords::Member].AsString()));
@@ -157,7 +158,7 @@ static Json CountWork(const Call& call) {
     if (sent.Tasks.size() > MostTasks) throw Refusal(ServerErrorType::TEAM, "no race counts for so many tasks");
     if (const auto joined = call.Kept.Teams.JoinedAt(call.Player, sent.TeamId))
         call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, sent.Id, Clock::Now());
-    return Tasks(call);
+    return Tasks(call);  // the boards of the same team: TeamId is sent as CallWords::Team
 }
 
 // True when the player was in the team as the boards of this week began.

@@ -24,6 +24,7 @@ PlayerItemData::PlayerItemData(const PlayerDTO& player) : LeagueTier(UnknownTier
 
 PlayerItemData::PlayerItemData(const PlayerData& player)
     : Trophies(player.Progression.CareerTrophies),
+      LeagueTier(0),  // no list shows it
       Name(player.Profile.Name),
       Avatar(player.Profile.Avatar),
       CountryCode(player.Profile.CountryCode),

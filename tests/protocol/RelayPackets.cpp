@@ -104,7 +104,6 @@ TEST(RelayPackets, OnlyTextsOfOver50CharactersTravelAsPatches) {
 
 // A hostile or broken peer may send damaged packets. Whatever length they claim, nothing may be read beyond their end.
 TEST(RelayPackets, MutatedBytesAreHarmless) {
-    const auto listener = engine::SetLogListener([](engine::LogLevel, std::string_view) {});
     constexpr int AboveErrors = 3;  // then nothing is logged
     engine::SetLogLevel(static_cast<engine::LogLevel>(AboveErrors));
     engine::Random random(5);
@@ -145,5 +144,4 @@ TEST(RelayPackets, MutatedBytesAreHarmless) {
     }
     EXPECT_GT(understood, 1000) << "the changes are so rough that hardly any bytes reach the readers";
     engine::SetLogLevel(engine::LogLevel::Info);
-    engine::SetLogListener(listener);
 }

@@ -52,6 +52,7 @@ TEST_F(SpareCore, WorkOfOtherThreadsRunsInTheNextFrame) {
     EXPECT_EQ(order, (std::vector{1, 2, 3}));
 }
 
+// The blank in " 9s" and the colons are part of the formats.
 TEST_F(SpareCore, DurationsReadShort) {
     const struct {
         std::string (*Write)(double);
@@ -154,13 +155,14 @@ TEST_F(SpareCore, SpritesFadeAndFlash) {
     const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
     int ended = 0;
     sprite.Tint = red;
-    FlashSprite(sprite, sprite, red, blue, /*duration=*/1, /*interval=*/0.5f, [&](SpriteRenderer&) { ++ended; });
+    FlashSprite(sprite, /*host=*/sprite, red, blue, /*duration=*/1, /*interval=*/0.5f,
+                [&](SpriteRenderer&) { ++ended; });
     Run(0.2f);
     EXPECT_EQ(sprite.Tint, blue);
     Run(2);
     EXPECT_EQ(sprite.Tint, red);
 
-    FadeSprite(sprite, sprite, /*duration=*/1, [&](SpriteRenderer&) { ++ended; });
+    FadeSprite(sprite, /*host=*/sprite, /*duration=*/1, [&](SpriteRenderer&) { ++ended; });
     Run(0.5f);
     EXPECT_NEAR(sprite.Tint.A, 0.5f, 0.11f);
     Run(1);
@@ -173,6 +175,7 @@ TEST_F(SpareCore, AFilmEndsAfterItsLastPictureOrBeginsAnew) {
     auto& flame = object.Add<SpriteAnimation>();
     for (const Color color : {Color{1, 0, 0, 1}, Color{0, 1, 0, 1}, Color{0, 0, 1, 1}})
         flame.Sprites.push_back(Texture::Plain(color));
+    // Each picture shows for more than 0.15 s. Frames last 0.1 s, so the picture changes in every second frame.
     flame.UpdateRate = 0.15f;
     std::string shown;  // the number of the picture in each tenth of a second; '-' when there is none
     const auto watch = [&] {

@@ -73,7 +73,7 @@ public:
     // the messages of this frame become too long together.
     void Send(Message message);
     virtual void Disconnect() = 0;
-    // True when the link can send.
+    // True when the link can send. For a TCP link, this is the same as IsConnected.
     virtual bool IsReady() const = 0;
     // How many writes wait until an earlier one is finished.
     virtual std::size_t QueueSize() const = 0;

@@ -16,7 +16,7 @@ namespace EditorShapes {
 std::shared_ptr<const Mesh> Step();
 // Stands on a Step, pointing forward.
 std::shared_ptr<const Mesh> Arrow();
-// A cross. It is put on the last piece of road but one, and touching it removes the last piece.
+// A cross on the segment before the last one. Touching it removes the last segment.
 std::shared_ptr<const Mesh> Cross();
 // The handle at the road's end: touching it begins to lengthen the road.
 std::shared_ptr<const Mesh> Plus();
