@@ -26,7 +26,7 @@ namespace {
 using Races = std::vector<TrialResult>;
 
 struct Player {
-    std::string_view Hands;  // how well he drives
+    std::string_view Hands;  // how well he drives: "beginner", "booster" (a beginner who boosts) or "expert"
     bool OnPaper;            // his places are guessed from the figures of the cars, without driving
     bool Upgrades = true;    // false: he never upgrades a car
     auto operator<=>(const Player&) const = default;
@@ -218,9 +218,10 @@ static const std::vector<Upgraded>& FiveParts() {
             const auto race = FromJson<TrialResult>(ParseJson(answers[i]).Value);
             Mean& mean = means[i * 2 / answers.size()];
             mean.Place += race.Place * 2.0 / static_cast<double>(answers.size());
+            const float winnersTime = race.Seconds;
             for (const TrialResult::Driver& driver : race.Field)
                 if (!driver.Name.empty())  // the player has no name here
-                    mean.Rivals += static_cast<double>(race.Seconds * (1 + driver.Behind)) * 2 /
+                    mean.Rivals += static_cast<double>(winnersTime * (1 + driver.Behind)) * 2 /
                                    static_cast<double>(answers.size() * (race.Field.size() - 1));
         }
         known.push_back({means[0].Place - means[1].Place, std::abs(means[0].Rivals - means[1].Rivals)});

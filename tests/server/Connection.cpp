@@ -51,7 +51,7 @@ TEST(Door, AcceptsOnlySoManyConnectionsFromOneHomeAtOnce) {
     server::Door door(context);
     ASSERT_TRUE(door.Listen({asio::ip::make_address("127.0.0.1"), 0}));
     std::map<std::string, int> accepted;  // by home
-    door.Open([&](const asio::ip::tcp::socket& guest) { ++accepted[server::HomeOf(guest)]; }, [] {});
+    door.Open([&](const asio::ip::tcp::socket& guest) { ++accepted[server::HomeOf(guest)]; }, /*onFull=*/[] {});
     for (int i = 0; i < server::Door::MostOfHome + 500; ++i) ConnectFrom(context, "127.0.0.2", door.Port());
     const auto other = ConnectFrom(context, "127.0.0.3", door.Port());
     context.run_for(std::chrono::milliseconds(300));
@@ -216,7 +216,8 @@ TEST(Listener, AnswersOthersWhileAClientRenewsItsKeysAllTheTime) {
     SSL_CTX_free(context);
 }
 
-// Half of the clients never send the rest of their call. The others never read their answer.
+// Half of the clients never send the rest of their call. The others never read their answer. Each client costs
+// the server a megabyte of memory. The server uses a hundred at most, so about 200 of the 300 clients must go.
 TEST(Listener, HoldsOnlySoMuchForSlowClients) {
     server::Listener listener(
         [](const server::HttpCall&) { return server::HttpReply{200, std::string(1 << 20, 'x')}; });
@@ -232,6 +233,7 @@ TEST(Listener, HoldsOnlySoMuchForSlowClients) {
     }
     EXPECT_EQ(StatusOf(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n")), "200");
     const auto lost = std::ssize(slow) - std::ranges::count_if(slow, &IsOpen);
+    // Only about 50 have gone if no answer is ready yet.
     EXPECT_GT(lost, 40) << "some clients must go to make room";
     EXPECT_LT(lost, 250) << "no more clients go than must";
 }
@@ -500,6 +502,7 @@ TEST(Certificate, IsMadeAnewWhenItsFilesAreHalfWritten) {
         EXPECT_TRUE(serves(certificate + certificate.substr(0, size), key))
             << "a whole certificate and bytes of another: " << size;
         EXPECT_EQ(Files::Read(made.KeyFile), key) << "players trust this key";
+        // A whole key has 241 bytes, so one of 200 is still damaged.
         EXPECT_TRUE(serves(certificate, key.substr(0, std::min<std::size_t>(size, 200)))) << size;
     }
 }

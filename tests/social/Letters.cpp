@@ -8,7 +8,7 @@ namespace vexa {
 TEST(Letters, SpeakThePlayersLanguage) {
     MailboxMessageDTO note, unknown;
     note.MessageId = "friend-7";
-    note.Header = "Zoë {0} would like to be your friend";
+    note.Header = "Zoë {0} would like to be your friend";  // the other player is called "Zoë {0}"
     note.Message = "You can answer.";
     unknown.MessageId = "first-aid";
     unknown.Header = "First aid";

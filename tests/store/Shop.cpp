@@ -120,6 +120,7 @@ TEST_F(Shop, DealsCanBeExchangedSixTimesADay) {
 
 // DeleteAll makes this device forget what was taken, as if the player came with another device.
 TEST_F(Shop, AGiftIsHadOnceOnAllDevices) {
+    // In RewardTracks, the player's record counts the gifts that he has taken.
     Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
     const std::string id = Daily().Id;
     const std::size_t gifts[] = {0, Daily().Products.size() - 1};
@@ -164,7 +165,7 @@ TEST_F(Shop, APurchaseThatWasNeverSavedLeavesTheShopAsItWas) {
     const std::string id = Daily().Id;
     const StoreProductData gift = Daily().Products[0];
     ASSERT_EQ(gift.BuyCurrencyId, Gval::CURRENCY_AD);
-    const PlayerProgression saved = Player->Progression;
+    const PlayerProgression saved = Player->Progression;  // counts his purchases, too
     ASSERT_TRUE(Store().Buy(id, 0));
     EXPECT_EQ(AmountOf(gift.ProductId), gift.StackSize);
     EXPECT_EQ(Store().GetLocalStore().ProductSets.front().Products[0].CurrentStock, gift.CurrentStock - 1);
