@@ -33,8 +33,8 @@ void OpenMenu() {
     ConnectRooms();
     GuestRace::SignIn();
     world.LoadScene("MenuScene", [] { World::Instance().FindFirst<MenuController>()->ToMainMenu(); });
+    DrawFrame();  // the scene opens at the end of this frame
     // As in the game, everything is loaded while the menu is still hidden behind the curtain.
-    DrawFrame();
     Renderer::SetHidden(true);
     while (!Renderer::IsReady()) DrawFrame();
     Renderer::SetHidden(false);

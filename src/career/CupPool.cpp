@@ -48,7 +48,7 @@ void CupPool::MakePoolFor(const std::string& leagueId) {
     Random::Shared().Shuffle(pool.CupIds);
 }
 
-// Takes out the first cup that the player's rank allows. Returns its id, or "" when there is none.
+// Takes out the next cup that the player's rank allows. Returns its id, or "" when there is none.
 std::string CupPool::TakeCupFrom(LeagueCupPool& pool) {
     const auto taken = std::find_if(pool.CupIds.begin(), pool.CupIds.end(), [&](const std::string& id) {
         const CupConfigDTO* cup = FindCup(pool.LeagueId, id);

@@ -31,7 +31,7 @@ static const IAPProductItem* FindGemPack(int needed) {
     return smallest;
 }
 
-// Cards are offered as a crate.
+// Cards are offered in a chest.
 static ProductType ProductFor(MissingResourceType type) {
     return type == MissingResourceType::EventTicket ? ProductType::Tickets : ProductType::Chest;
 }
@@ -75,8 +75,8 @@ bool MissingResource::Buy(MissingResourceType type, int missing, int needed) {
     if (type == MissingResourceType::Coin) {
         wallet.DecrementBy(Gval::CURRENCY_HARD, GemsForCoins(missing), SaveLater,
                            Constants::RESOURCE_ITEM_TYPE_COINPACK);
-        wallet.IncrementBy(Gval::CURRENCY_SOFT, missing, SaveLater, Constants::RESOURCE_ITEM_TYPE_COINPACK, {},
-                           WithExplosion);
+        wallet.IncrementBy(Gval::CURRENCY_SOFT, missing, SaveLater, Constants::RESOURCE_ITEM_TYPE_COINPACK,
+                           /*itemId=*/{}, WithExplosion);
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
         return true;
     }

@@ -10,7 +10,7 @@ namespace vexa {
 // An offer of what the player lacks for a purchase.
 struct MissingResource {
     Sprite Picture;
-    std::string Gained;      // an amount or a crate's name, as the player reads it
+    std::string Gained;      // an amount or a chest's name, as the player reads it
     std::string Price;       // also as he reads it
     bool IsOffered = false;  // an offer exists, and the player can pay for it
 

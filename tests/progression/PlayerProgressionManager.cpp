@@ -29,7 +29,7 @@ TEST_F(ProgressionTest, ExperienceRaisesTheLevel) {
         this, [&](const ExperienceUpdateEvent& event) { events.push_back(event); });
     Manager.IncrementPlayerExp(RarityId::Rare, newCardLevel);
     World::Instance().Frame(0.02f);
-    World::Instance().Frame(0.02f);
+    World::Instance().Frame(0.02f);  // the event doesn't come twice
     EXPECT_EQ(Player->Progression.Experience, 90 + 200);
     EXPECT_EQ(Player->Progression.Level, 3);
     EXPECT_FLOAT_EQ(Manager.GetProgressToNextLevel(), (290.0f - 250) / (450 - 250));
@@ -94,7 +94,8 @@ TEST_F(ProgressionTest, ANewRankWaitsForTheRacePage) {
     constexpr bool now = true;
     Manager.UpdateLeagueProgression(/*oldTrophies=*/1, /*newTrophies=*/2, /*oldRank=*/1, /*newRank=*/2, !now);
     Manager.UpdateLeagueProgression(/*oldTrophies=*/2, /*newTrophies=*/1, /*oldRank=*/2, /*newRank=*/1, !now);
-    Manager.UpdateLeagueProgression(/*oldTrophies=*/2, /*newTrophies=*/1, /*oldRank=*/{}, /*newRank=*/1, !now);
+    Manager.UpdateLeagueProgression(/*oldTrophies=*/2, /*newTrophies=*/1, /*oldRank=*/std::nullopt, /*newRank=*/1,
+                                    !now);
     EXPECT_TRUE(shown.empty());
     Manager.TriggerPendingProgressionUpdates();
     Manager.TriggerPendingProgressionUpdates();  // no update comes twice

@@ -61,9 +61,9 @@ void Panel::ShowFinishSequence(int playerPositionIndex) {
     const bool isTimeUp = time >= CompetitorData::NotFinished;  // the time of a driver who hasn't come in
     if (isTimeUp) FinishTitle->Value = Localization::Translate("Menu/Race End Screen/Time Up");
     constexpr int NumberSize = 180, SuffixSize = 100;
-    inspPlayerFinishPositionText->Value = playerPositionIndex == RaceSettlement::NoPlace
-                                              ? ""
-                                              : ToPositionFormat(playerPositionIndex + 1, NumberSize, SuffixSize);
+    const bool hadNobodyToBeat = playerPositionIndex == RaceSettlement::NoPlace;  // only in online races
+    inspPlayerFinishPositionText->Value =
+        hadNobodyToBeat ? "" : ToPositionFormat(playerPositionIndex + 1, NumberSize, SuffixSize);
     const bool hasWon = playerPositionIndex == 0;
     if (GoldenBand) GoldenBand->SetActive(hasWon);
     inspFinishPanel->SetActive(true);

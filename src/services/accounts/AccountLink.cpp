@@ -157,7 +157,8 @@ void AccountLink::GoToOtherGarage(const Done& done) {
     ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), WithPassword);
 }
 
-// The player keeps this garage. He is asked once more, since the login won't lead to the other one any more.
+// The player keeps this garage. He is asked once more, since the login won't lead to the other one any more. The first
+// question has closed, so he can't choose again: when he cancels, he is logged out.
 void AccountLink::AskToTakeOver(const PlayerDTO& found, const Done& done) {
     ++_steps;  // an answer that is still on its way doesn't count any more
     PopupConfirmationContent content;

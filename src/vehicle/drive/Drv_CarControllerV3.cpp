@@ -171,7 +171,7 @@ void Drv_CarControllerV3::ShowBoosting(bool boosting) {
         OnDrvNosStartUse();
         if (EngineSoundController) EngineSoundController->PlayNOSBlast();
     } else {
-        OnDrvNosStopUse(Vector3::Zero);
+        OnDrvNosStopUse(Vector3::Zero);  // the argument means nothing
     }
 }
 
