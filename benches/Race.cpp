@@ -77,8 +77,8 @@ double RaceAllocations() {
     if (!GoToGrid(3)) return 0;
     OrvelDebug::LogOn = false;  // as players have it
     GuestRace::PressStart();
-    // Pictures that are loaded during the DriverPause below never get to the graphics card. So everything is loaded
-    // before, and the DriverPause begins with the race.
+    // The DriverPause below keeps the graphics driver idle, so that only the game's own requests are counted. Pictures
+    // that are loaded meanwhile never get to the graphics card. So everything is loaded before the pause begins.
     while (!GuestRace::IsRacing()) ShowFrame();
     double allocations = 0, frames = 0;
     const DriverPause pause;

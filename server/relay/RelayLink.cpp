@@ -168,7 +168,7 @@ void RelayLink::Send(std::string_view framed) {
     _waiting += framed;
     _bytesSent += framed.size();
     _role.BytesSent += framed.size();
-    _role.SendingSeconds += TimeToTell + TimeOfByte * static_cast<double>(framed.size());
+    _role.SendingSeconds += TimeOfPacket + TimeOfByte * static_cast<double>(framed.size());
     if (_waiting.size() > _tidyAbove) {
         _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
         // Tidying takes time, so it isn't repeated until twice as many bytes wait as now.

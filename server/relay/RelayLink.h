@@ -31,9 +31,9 @@ public:
     // link in the same way.
     static constexpr std::size_t MostOfHome = 4 << 20, MostInAll = 32 << 20;
 
-    // Sending a packet counts as TimeToTell seconds of work, and TimeOfByte more for each of its bytes. These are
+    // Sending a packet counts as TimeOfPacket seconds of work, and TimeOfByte more for each of its bytes. These are
     // estimates: packets leave later, several at once, so nobody can measure the work for a single packet.
-    static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;
+    static constexpr double TimeOfPacket = 8e-6, TimeOfByte = 3e-9;
 
     static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
 

@@ -47,7 +47,7 @@ TEST(GameConfig, LeavesOutLaterCupsAndKeepsValuesThatTheConfigLacks) {
 
 TEST(GameConfig, RefusesAMissingDocument) {
     std::vector<std::string> files = GameConfig::Documents();
-    files[3] = "config/nothing.json";
+    files[3] = "config/nothing.json";  // which document is missing doesn't matter
     Problems problems;
     EXPECT_THROW(GameConfig::Load(files, problems), std::runtime_error);
 }

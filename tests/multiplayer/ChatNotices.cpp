@@ -22,7 +22,8 @@ TEST(ChatNotices, SpeakThePlayersLanguage) {
     for (const char* notice : {"Connected.", "Ada is online", "Ada waves"})
         chat.NewMessage(Chat::CreateChatMessage(notice, ChatMessageType::INFO));
     chat.NewMessage(Chat::CreateChatMessage("Connected.", ChatMessageType::MESSAGE));
-    // Known notices are translated. Other notices and what players write stay as they are.
+    // Known notices are translated. Other notices and what players write stay as they are. In the chat's text, a notice
+    // stands between tags, and a player's words come after a space at the end of a line.
     for (const char* text : {">Verbunden.<", ">Ada ist da<", ">Ada waves<", " Connected.\n"})
         EXPECT_NE(shown.Chat->Value.find(text), std::string::npos) << text;
     World::Instance().Clear();

@@ -28,7 +28,7 @@ private:
     std::string Plant(Random& random);
     std::string MoveSomething(Random& random);
     std::string RemoveSomething(Random& random);
-    std::string ChangePlace(Random& random);
+    std::string ChangePlace(Random& random);  // moves the whole track to another land
 
     StateEditTrack* _editor;
 };

@@ -87,12 +87,7 @@ TEST_F(EditorScene, PlantsGiveWayToTheRoadAndComeBackWhenItIsUndone) {
     };
     const auto before = seen();
     ASSERT_GT(before.size(), 100u);
-    const Vector3 end = Editor().Track()->TrackSegments().back().GridPosition;
-    // Leads the road on by three cells, aslant.
-    Editor().ChangeTrack("Draw", [&](TrackData& data) {
-        for (const float step : {60.0f, 120.0f, 180.0f}) RoadRules::Extend(data, end + Vector3{step, 0, step});
-        return true;
-    });
+    Draw({{1, 1}, {1, 1}, {1, 1}});
     const auto after = seen();
     EXPECT_LT(after.size(), before.size());
     const Spline& road = *Editor().Track()->CenterLine();
@@ -179,6 +174,7 @@ TEST_F(EditorScene, AThingIsHitWhereItIsSeen) {
 
 // Seen from above at a slant, a bridge isn't where its shadow lies.
 TEST_F(EditorScene, ABridgeIsHitWhereItIsSeen) {
+    // The road goes round a square, crosses itself on a bridge, and ends one cell later.
     Draw({{0, 1}, {0, 1}, {1, 0}, {1, 0}, {0, -1}, {0, -1}, {-1, 0}, {-1, 0}, {-1, 0}});
     const auto& segments = Editor().Track()->TrackSegments();
     const TrackSegment& bridge = segments[segments.size() - 2];

@@ -19,7 +19,8 @@ float FrictionPreset::GetFrictionValue(float slip, Vector4 bcde) {
 const std::vector<FrictionPreset>& FrictionPreset::FrictionPresetList() {
     static const std::vector<FrictionPreset> presets = [] {
         std::vector<FrictionPreset> made;
-        for (const FrictionValues& values : CarValues().Frictions) made.emplace_back(values);
+        const auto defaults = CarValues();
+        for (const FrictionValues& values : defaults.Frictions) made.emplace_back(values);
         made.emplace_back("Wood", made[0].BCDE);  // grips like the first preset, dry tarmac
         return made;
     }();
