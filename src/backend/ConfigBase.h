@@ -17,7 +17,7 @@ struct ConfigBaseDTO {
     }
 };
 
-// Unused.
+// What a document says of itself, without the document. Nothing uses it yet.
 struct ConfigVersionDTO : ConfigBaseDTO {
     ConfigVersionDTO(std::string key = {}, int lastRefresh = 0) : ConfigBaseDTO{std::move(key), lastRefresh} {}
 };

@@ -23,6 +23,7 @@ std::string Pitches(const std::vector<Note>& notes) {
     return text;
 }
 
+// The chord is C major. Its notes are taken from the octave that begins at G3, which is 55.
 TEST(Score, ReadsItsNotation) {
     const struct {
         const char* Pattern;
@@ -47,8 +48,8 @@ TEST(Score, ReadsItsNotation) {
 
 TEST(Score, RepeatsPatternsAndFollowsChords) {
     Track track;
-    track.Step = 2;  // beats; a bar has four
-    track.Play["a"] = "r";
+    track.Step = 2;         // beats; a bar has four
+    track.Play["a"] = "r";  // the chord's root, from the octave that begins at F3, which is 53
     const std::vector<Note> notes = ReadTrack(Song("C | F G"), track, 8, nullptr);
     EXPECT_EQ(Pitches(notes), "60 60 53 55 ");
     EXPECT_DOUBLE_EQ(notes[3].Start, 6);

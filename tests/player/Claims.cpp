@@ -136,7 +136,7 @@ TEST_F(ClaimedOnTwoDevices, EverythingIsHadAndPaidOnce) {
         std::filesystem::remove(KeptRecord::FileOf("ada"));
         kept.TakeInto(served, ToJson(served, JsonStyle::Wire), mending);
         kept.Keep(claimOn("here"));
-        EXPECT_TRUE(kept.TakeInto(answer, ToJson(answer, JsonStyle::Wire), mending));
+        EXPECT_TRUE(kept.TakeInto(answer, ToJson(answer, JsonStyle::Wire), mending)) << "the records are merged";
         EXPECT_EQ(GoodsOf(answer), GoodsOf(there));
         EXPECT_FALSE(mending.IsNeeded()) << "nothing was damaged";
     }

@@ -100,7 +100,7 @@ TEST(Tuning, PartStatsSpreadOverTheirTable) {
     stats.LevelWeight = {1, 1};
     stats.MaxLevelPerTierOnLeague = {2};
     const std::vector<PartStatsData> table = stats.GeneratePartStatsValues();
-    ASSERT_EQ(table.size(), 3u);
+    ASSERT_EQ(table.size(), 3u) << "the lowest value, and one for each of the two levels";
     EXPECT_FLOAT_EQ(table[1].Value, stats.MaxStat / 2);
     EXPECT_FLOAT_EQ(table[2].Value, stats.MaxStat);
     EXPECT_EQ(table[2].PowerLevel, stats.PowerLevelMaxStat);

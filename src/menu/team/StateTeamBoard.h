@@ -13,7 +13,8 @@ class RecyclingList;
 namespace vexa {
 
 // The team's board: six tasks on which all members work together, each with a reward. A member who has taken all six
-// rewards also gets a crate, and then the next board opens for him. A week has three boards.
+// rewards also gets a crate, and then the next board opens for him. A week has three boards,
+// and their tier tells how hard they are.
 class StateTeamBoard : public StateTeamViewBase {
 public:
     Ref<RecyclingList> Tasks;
@@ -22,7 +23,8 @@ public:
     Ref<Object> CompletedPanel;  // for a member who has the crates of all boards
     Ref<Object> WaitNextPanel;   // for a member who came in the middle of the week
     Ref<Image> TierIcon, ChestIcon, CompletedTierIcon, NextTierIcon;
-    Ref<Text> TierTitle, TimerLabel;
+    Ref<Text> TierTitle;  // the number of the board in this week, not the tier
+    Ref<Text> TimerLabel;
     Ref<ProgressBar> BoardProgress;
     Ref<LocalizedButton> ClaimButton;
 

@@ -64,17 +64,17 @@ void MultipleRewardTrack::StartNext(float progress) {
     ProgressData.ResetTime = -1;  // no day was counted on it yet
 }
 
-void CareerRewardTrack::ClaimReached(int careerTrophies) {
+void CareerRewardTrack::MarkReachedAsClaimed(int careerTrophies) {
     ProgressData.ProgressAmount = static_cast<float>(careerTrophies);
     while (IsClaimable(ProgressData.ClaimedRewardIndex + 1)) {
         ++ProgressData.ClaimedRewardIndex;
         const bool isLastTrack = NextTrackId.empty() || NextTrackId == ProgressData.Id;
-        if (AllClaimed() && !isLastTrack) UpgradeTrack(careerTrophies);
+        if (AllClaimed() && !isLastTrack) StartNext(ProgressData.ProgressAmount);
     }
 }
 
-// The same reward can be earned several times a day: after each claim the track begins again, up to
-// Config.MaximumResets times. Then it is Completed until midnight.
+// The same reward can be earned several times a day. After each claim, UpdateTrackProgress begins the track again with
+// the medals that are left, up to Config.MaximumResets times. Then the track is Completed until midnight.
 DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config)
     : ProgressData(std::move(progress)), Completed(ProgressData.ClaimedRewardIndex == 0), Config(config) {
     if (!config.TrackRewards.empty()) Reward = config.TrackRewards.front();
@@ -181,6 +181,7 @@ void DailyObjectives::ResetTrack() {
             Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
 }
 
+// Counts the objectives whose reward waits for the player. A track is `Completed` only after the claim.
 int DailyObjectives::CompletedObjectivesCount() const {
     return static_cast<int>(std::ranges::count_if(Tracks, [](const auto& track) { return track->Claimable(); }));
 }

@@ -39,7 +39,7 @@ public:
     using MultipleRewardTrack::MultipleRewardTrack;
     void UpgradeTrack(int careerTrophies) { StartNext(static_cast<float>(careerTrophies)); }
     // For a player whose claims on this track are lost: all steps that he has reached count as claimed.
-    void ClaimReached(int careerTrophies);
+    void MarkReachedAsClaimed(int careerTrophies);
 };
 
 // Progress is days of play.

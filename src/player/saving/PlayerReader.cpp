@@ -92,7 +92,7 @@ static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& te
         std::ranges::count(stored.Progressions, career.ProgressData.Id, &RewardTrackProgressData::Id) > 0;
     // The record has no progress on this track when the record was damaged, or when an update of the game has replaced
     // the track. Then the steps that the player has reached count as claimed, so that no reward is given twice.
-    if (!hasProgress) career.ClaimReached(trophies);
+    if (!hasProgress) career.MarkReachedAsClaimed(trophies);
     return tracks;
 }
 

@@ -13,7 +13,7 @@ class TrackSplineVisualizer;
 // A thing that belongs to the road slides along it under the finger, until the finger lets go.
 class StateMoveTrackObject : public StateWithView {
 public:
-    using Moved = std::function<void(ObjectOnTrack&)>;
+    using Moved = std::function<void(ObjectOnTrack&)>;  // called once, when the move ends
 
     Ref<vexa::TrackSplineVisualizer> TrackSplineVisualizer;
 

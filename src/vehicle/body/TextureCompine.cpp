@@ -20,7 +20,7 @@ Texture& TextureCompine::CompineTexture(const Texture& texture, Vector2 position
     };
     // Returns the pixel of `bottom` on which a pixel of `texture` lands. `rotation` names the side to which the upper
     // edge of `texture` is turned. A turned picture may lie one pixel farther right or higher than one that isn't
-    // turned.
+    // turned. On a car nobody sees that.
     const auto placeOf = [&](int row, int column) -> Pixel {
         switch (rotation) {
             case TextureRotation::Down:

@@ -147,8 +147,8 @@ void Particles::Advance(float seconds) {
     }
 }
 
-// The closer the line from the camera to the puff passes the object's middle, the more transparent is the puff. Here,
-// the object is a ball of radius 1 around the origin.
+// Keeps a puff from hiding the object `KeepsVisible`: the closer the line from the camera to the puff passes the
+// object's middle, the more transparent is the puff. Here, the object is a ball of radius 1 around the origin.
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
     constexpr float Thinnest = 0.02f;  // the least share of its opacity that a puff keeps
     constexpr float Covers = 1.3f;     // the line's distance from the middle up to which the puff is thinnest
