@@ -78,6 +78,7 @@ const Siege& HostileMinute() {
 }
 
 const Bench idle("idle-connections-cpu-percent", "%", "<=3", &IdlePercent);
+// The same word in `Shares` lets these three figures come from one siege.
 const Bench server("hostile-minute-mb", "MB", "<=300", [] { return HostileMinute().ServerMegabytes; },
                    {.Shares = "siege"});
 const Bench both("hostile-minute-with-relay-mb", "MB", "<=500", [] { return HostileMinute().Megabytes; },

@@ -17,7 +17,7 @@ struct Result {
     std::string Message;               // not used
     Problems Unreadable;               // names the answer's members that had a wrong type and so aren't in Data
     Json Answer;                       // the whole answer, as it came
-    std::optional<vexa::Error> Error;  // always empty, also when the server has refused the call
+    std::optional<vexa::Error> Error;  // nothing sets it yet, not even a refusal by the server
 
     bool Success() const { return !Error; }
 };

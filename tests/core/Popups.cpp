@@ -60,7 +60,7 @@ protected:
         Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Escape});
         Input::Add({.What = InputEvent::Kind::KeyUp, .Key = Key::Escape});
         World::Instance().Frame(0.02f);
-        World::Instance().Frame(0.02f);
+        World::Instance().Frame(0.02f);  // by now the press is over, and must do nothing more
     }
 
     TutorialOfTest tutorial;

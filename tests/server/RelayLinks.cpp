@@ -76,7 +76,7 @@ TEST(RelayLinks, AHomeThatSendsManyUnfinishedPacketsLosesSomeLinks) {
     const auto open = CountOpen(crowd, Most);
     EXPECT_LE(open, Most);
     EXPECT_GT(open, Most / 2) << "no more links close than must";
-    // The racer from another home finishes his packet, and his link still works.
+    // The racer from another home sends the last byte of his packet, which is its type. His link still works.
     asio::write(racer, asio::buffer(std::string(1, static_cast<char>(Message::PongPacket))));
     Settle(racer);
 }
