@@ -21,8 +21,8 @@ std::string SplatMapManager::GetSplatMap(const std::string& assetId) const {
 
 std::string SplatMapManager::GetRandomSplatMap() const {
     if (SplatMapAssetBundle.empty()) return {};
-    // The skin is for an opponent. The last skin is left to the players: Range(0, last) returns less than `last`. When
-    // there is only one skin, opponents get it, too.
+    // Returns the id of a skin for an opponent, and not its splat map. The last skin is left to the players:
+    // Range(0, last) returns less than `last`. When there is only one skin, opponents get it, too.
     const int last = static_cast<int>(SplatMapAssetBundle.size()) - 1;
     const int drawn = Random::Shared().Range(0, last);
     const auto& [id, skin] = *std::next(SplatMapAssetBundle.begin(), drawn);

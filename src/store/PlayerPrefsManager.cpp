@@ -31,7 +31,8 @@ std::optional<StoreProductSetData> PlayerPrefsManager::IsLocalStoreProductSetAct
     const ParsedJson stored = ParseJson(Preferences::GetString(id));
     if (!stored) return {};
     auto set = FromJson<StoreProductSetData>(stored.Value);
-    // A wrong clock may have written an end that lies after today: EndOfDay corrects that.
+    // A wrong clock may have written an end that lies days ahead. Then EndOfDay returns the first midnight after the
+    // game noticed the mistake.
     if (TimeUtils::RemainingTimeInSeconds(TimeUtils::EndOfDay(set.ExpirationTime)) <= 0) return {};
     return set;
 }

@@ -117,7 +117,7 @@ int LeftFromWork() {
 }
 
 // Does one action, by chance. Most actions bring or take one card together with seven coins, and each wins a gem. An
-// action saves as the game's own pages do: in several pieces, one after the other.
+// action saves several times, as the game's own pages do. All that is saved in one frame reaches the server together.
 void Act(Random& random) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const auto card = std::make_shared<InventoryCarData>(CardId, 1);
@@ -209,13 +209,13 @@ TEST(KilledProcess, DISABLED_Pays) {
     auto books = std::make_unique<LocalAppStore>();
     LocalAppStore& store = *books;
     Purchaser::Instance().Initialize(std::move(books));
-    Purchaser::Instance().Initialize();
+    Purchaser::Instance().Initialize();  // as after each login
     // LocalAppStore::Unfinished leaves out a payment whose date is still to come, and the server's clock may be a
     // second behind. So the test reads the entries of the books itself.
     const auto entries = [] {
-        const std::filesystem::path books = Files::Data() / "app-store.json";
-        return std::filesystem::exists(books) ? FromJson<std::vector<LocalAppStore::Entry>>(Files::ReadJson(books))
-                                              : std::vector<LocalAppStore::Entry>();
+        const std::filesystem::path file = Files::Data() / "app-store.json";
+        return std::filesystem::exists(file) ? FromJson<std::vector<LocalAppStore::Entry>>(Files::ReadJson(file))
+                                             : std::vector<LocalAppStore::Entry>();
     };
     const auto settled = [&] {
         return store.Unfinished().empty() && game.Service->IsSaved() &&

@@ -73,7 +73,8 @@ TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
     chest.CoinsMax = 1500;
     chest.TotalCardsInChest = 30;
     EXPECT_EQ(CardsIn(chest, "Menu/Shop/Cards"), "30 cards");
-    // A row of cards names a whole number and the next one, even when exactly 1 card is expected.
+    // Common cards have no row in this kind of crate. A row of other cards names a whole number and the next one, even
+    // when exactly 1 card is expected.
     EXPECT_EQ(content(chest), (Rows{"4 - 5", "1 - 2", ToMoneyFormat(500) + " - " + ToMoneyFormat(1500)}));
     chest.DropLogic = ChestDropLogic::RoyaleScalable;
     // For legendary, epic, rare and common cards: 1000 stands for one card in 1000, and 0 for none.

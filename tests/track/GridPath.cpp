@@ -56,14 +56,16 @@ TEST_F(GridPath, MeasuresTurns) {
     EXPECT_EQ(_path->AngleChange(s[0], nullptr, nullptr), 0);
     EXPECT_EQ(TrackPathGenerator2::RoundOff(48), 50);
     EXPECT_EQ(TrackPathGenerator2::RoundOff(42), 40);
+    // A half is rounded to the even number: 1.5 cells to 2, and -0.5 to 0.
     EXPECT_EQ(_path->RoundGridPosition({37.5f, 3, -12.5f}), (Vector3{50, 3, 0}));
 }
 
 TEST_F(GridPath, SharesKnotsBetweenNeighbours) {
     const Spline& open = Build({{0, 1, 0}, {25, 1, 0}, {50, 1, 0}, {75, 1, 0}}, /*closed=*/false);
     ASSERT_EQ(open.Knots.size(), 5u);
-    // A knot lies 12 metres from the middle of its cell. The first two cells share this one, and the second, whose
-    // middle is at 25, has placed it.
+    // A knot lies 12 metres from the middle of its cell, and its handle half-way between the two. The first two cells
+    // share this knot. The first cell, whose middle is at 0, has set InHandle. The second, whose middle is at 25, has
+    // set the rest.
     EXPECT_EQ(open.Knots[1]->Position, (Vector3{13, 1, 0}));
     EXPECT_EQ(open.Knots[1]->InHandle, (Vector3{6, 1, 0}));
     EXPECT_EQ(open.Knots[1]->OutHandle, (Vector3{19, 1, 0}));

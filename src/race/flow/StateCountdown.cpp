@@ -34,8 +34,10 @@ void StateCountdown::OnStateActivated() {
 // The lights on the screen and the lamps above the starting line (StartLamps) change together.
 void StateCountdown::SetProgress(CountdownProgress step) {
     const auto switchOn = [](Image& image, const std::string& sprite) {
+        constexpr int Swings = 2;
+        constexpr float Elasticity = 0.3f;
         image.Sprite = sprite;
-        PunchScale(image.Owner(), {0.25f, 0.25f, 0}, 0.3f, 2, 0.3f);
+        PunchScale(image.Owner(), {0.25f, 0.25f, 0}, 0.3f, Swings, Elasticity);
     };
     const Ref<Image> lights[] = {inspLightFirst, inspLightSecond, inspLightThird};
     if (step == CountdownProgress::Go) {

@@ -18,8 +18,8 @@ void EngineSoundController::UpdateEnginePitch() {
     const float hundredsOfKmh = carControllerV3->speed() / 100;
     _speed = SmoothDamp(_speed, hundredsOfKmh, _speedChange, 0.5f, Time::Delta());
     FeelRoad();
-    ChooseGear(_speed + bonusRPM);
-    // GearBox has a scale of its own, on which 0.5 stands for the pitch 1.
+    ChooseGear(_speed + bonusRPM);  // both in hundreds of km/h
+    // GearBox has a scale of its own. Its 0.5 stands for the pitch 1, because bonusPitch is 5/3: (0.5 + 0.1) * 5/3 = 1.
     engine->Pitch = (GearBox.At(_heardSpeed) + _pitchFromGearChange + _pitchFromRoad + 0.1f) * bonusPitch;
     DieAway();
     ShareLoops();
