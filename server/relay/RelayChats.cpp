@@ -33,7 +33,7 @@ double RelayChats::SurchargeOf(const vexa::PacketStream::Packet& packet) const {
 }
 
 const RelayGuest* RelayChats::WriterFor(const std::string& room, const RelayGuest& guest) const {
-    if (!Races || !IsPrivate(room)) return &guest;
+    if (!Races || !IsPrivate(room)) return &guest;    // only tests leave `Races` null
     if (!room.ends_with(ChatSuffix)) return nullptr;  // it belongs to no race
     const std::string race = room.substr(0, room.size() - ChatSuffix.size());
     return Races->FindMember(race, guest);

@@ -25,9 +25,8 @@ void PopupLevelUp::Initialize(PopupBaseContent& content) {
 
 void PopupLevelUp::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
-    inspContinueButton->SetActive(false);
-    // The animation shows the button again when the level's number changes. When another popup has covered this one
-    // and closes, OnOpenPopup is called again: so the animation must play again, too.
+    // Initialize has hidden the button, and this animation shows it. By itself, the animation would play only when the
+    // popup opens for the first time.
     Owner().Get<Animator>()->Play("Open");
 }
 

@@ -152,7 +152,7 @@ Loot OpenOwnedChest(LootBoxType boxType) {
 
 // How many cards of a league drop at once, by rarity; the number grows with the player's level.
 static int LeagueCardAmount(RarityId rarity) {
-    static constexpr std::array base{10.0, 3.0, 1.0, 1.0};
+    static constexpr std::array base{10.0, 3.0, 1.0, 1.0};  // from Common to Legendary
     static constexpr std::array growth{0.22, 0.29, 0.29, 0.0};
     const auto i = static_cast<std::size_t>(rarity);
     return static_cast<int>(std::floor((growth[i] * (PlayerData::Self->Progression.Level - 1) + 1) * base[i]));

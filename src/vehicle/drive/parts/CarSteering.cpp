@@ -81,6 +81,7 @@ float CarSteering::SteeredYaw(float before, float input) const {
 }
 
 float CarSteering::TurningRate() const {
+    // CurrentAITurningSpeed is a factor, in spite of its name.
     if (!_car.IsPlayer) return AiTurningSpeed * CurrentAITurningSpeed;
     constexpr float EndOfCurve = 150;  // km/h; for faster cars the rate goes on rising
     const float at = _car.speed() / EndOfCurve;
