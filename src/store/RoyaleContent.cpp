@@ -46,6 +46,7 @@ std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest) {
     if (chest.DropLogic == ChestDropLogic::RoyaleScalable) return ScalableContentOf(chest);
     std::vector<ChestContentRow> rows;
     // ExpectedUncommons begins with the rarity above common. Common cards fill the crate up, and have no row.
+    // Even a whole number is shown as a range: 8 as "8 - 9".
     for (std::size_t i = 0; i < chest.ExpectedUncommons.size(); ++i) {
         const int amount = static_cast<int>(chest.ExpectedUncommons[i]);
         if (chest.ExpectedUncommons[i] > 0) rows.push_back(Row(static_cast<RarityId>(i + 1), amount, amount + 1));

@@ -351,12 +351,12 @@ TEST_F(Content, EveryCupLeadsToItsTracks) {
     const std::vector<CupConfigDTO>& street = GameConfig::Cups.Cups.at("street");
     ASSERT_GE(street.size(), 3u);
     for (const std::size_t forNewPlayers : {0u, 1u}) {
-        EXPECT_EQ(street[forNewPlayers].Tracks.size(), 3u);
+        EXPECT_EQ(street[forNewPlayers].Tracks.size(), 3u) << "a new player's first cup has three races";
         EXPECT_LT(street[forNewPlayers].RankRequirement, 0) << "the cup would come again later";
     }
     const auto open = std::ranges::count_if(
         MasterCatalog::AllTracks(), [](const TrackAssetData& track) { return track.league != League::Tutorial; });
-    EXPECT_GE(open, 2);
+    EXPECT_GE(open, 2) << "friends race on another track each time";
 }
 
 // The track editor lists the looks by these names.
@@ -430,13 +430,14 @@ TEST_F(Content, CardTablesReachTheTopLevel) {
     const auto byRarity = [](const CardStackRequirementDTO& table) {
         return std::vector{&table.Common, &table.Rare, &table.Epic, &table.Legendary};
     };
+    const int entries = Gval::carMaxLevel + 1;  // one for each level, from 0 on
     for (const auto* prices : byRarity(upgrades.CoinsRequiredToUpgrade)) {
-        ASSERT_GE(static_cast<int>(prices->size()), Gval::carMaxLevel);
+        ASSERT_GE(static_cast<int>(prices->size()), entries);
         for (std::size_t level = 1; level < static_cast<std::size_t>(Gval::carMaxLevel); ++level)
             EXPECT_GT((*prices)[level], (*prices)[level - 1]) << "level " << level;
     }
     for (const auto* gains : byRarity(upgrades.XPGainedFromCardUpgrade))
-        EXPECT_GE(static_cast<int>(gains->size()), Gval::carMaxLevel + 1);
+        EXPECT_GE(static_cast<int>(gains->size()), entries);
     EXPECT_TRUE(std::ranges::is_sorted(upgrades.CumulativeXPtoPlayerLevel, std::ranges::less_equal()));
     ASSERT_GE(upgrades.CumulativeXPtoPlayerLevel.size(), 2u);
     EXPECT_EQ(upgrades.CumulativeXPtoPlayerLevel.front(), 0);
@@ -647,7 +648,7 @@ TEST_F(Content, EveryPictureExists) {
 TEST_F(Content, SharedPicturesAreThere) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     EXPECT_FALSE(sprites.Avatars.empty() || sprites.FlagSprites.empty() || sprites.TeamEmblems.empty());
-    EXPECT_GE(sprites.ButtonBackgrounds.size(), 4u);
+    EXPECT_GE(sprites.ButtonBackgrounds.size(), 4u) << "blue, orange, green and red";
     EXPECT_GE(sprites.NumeralSprites.size(), 5u) << "ranks have the numbers 1 to 5";
     EXPECT_GE(sprites.RankAssets.size(), Gval::trophyRankLimits.size());
     for (const RankAssetData& rank : sprites.RankAssets)

@@ -80,11 +80,12 @@ TEST_F(TweenTest, AKeptTweenPlaysAgain) {
 }
 
 TEST_F(TweenTest, ACountEndsWithItsLastValue) {
+    constexpr std::int64_t Last = 1'000'000'007;  // a float would round it
     std::vector<std::int64_t> seen;
-    Tween count = Tween::Count(0, 1000000007, 0.3f, [&](std::int64_t now) { seen.push_back(now); });
+    Tween count = Tween::Count(0, Last, 0.3f, [&](std::int64_t now) { seen.push_back(now); });
     Run(0.1f);
     count.Complete();
-    EXPECT_EQ(seen.back(), 1000000007);
+    EXPECT_EQ(seen.back(), Last);
 }
 
 TEST_F(TweenTest, EndsWhenItsTargetIsDestroyed) {

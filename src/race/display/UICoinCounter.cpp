@@ -18,7 +18,7 @@ void UICoinCounter::OnStart() {
         for (const Currency& picked : collectibles->PickedCurrencies) total += picked.Amount;
         Amount->Value = std::to_string(total);
         Fade(group, 1, 0.2f);
-        PunchScale(Owner(), {0.25f, 0.25f, 0}, 0.25f, 1, 0);
+        PunchScale(Owner(), {0.25f, 0.25f, 0}, 0.25f, 1, 0);  // swells once, without getting smaller than before
     });
 }
 

@@ -96,7 +96,8 @@ int CarPartValueCalculator::CalculateSellValue(const CarPartData& part) {
 }
 
 // The experience that a player must exceed for each of his levels, from 1 on. The first levels are set by hand. Each
-// later level adds a power of its number, rounded down, to the experience of the level before.
+// later level adds a power of its number to the experience of the level before. The power is rounded down twice: to a
+// multiple of PartLevelUpExp, and then to a multiple of 10.
 std::vector<float> CarPartValueCalculator::ExpRequirements() {
     std::vector<float> requirements = Config().PredeterminedLevelExpRequirements;
     const int step = std::max(1, Config().PartLevelUpExp);

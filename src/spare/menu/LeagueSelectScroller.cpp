@@ -22,8 +22,8 @@ void LeagueSelectScroller::Initialize(LeagueAction onSelect, LeagueAction onUnlo
 void LeagueSelectScroller::ShowLeague(Object& card, int index) {
     const RacingLeague& league = *_leagues[static_cast<std::size_t>(index)];
     card.Get<UILeagueItem>()->SetLeagueInfo(league, [this, &league] {
-        const bool firstCrateWaits = Leagues::HasKit(league);
-        const LeagueAction& action = firstCrateWaits ? OnUnlockClick : OnSelectClick;
+        const bool kitWaits = Leagues::HasKit(league);  // the crate that the player gets when the league opens
+        const LeagueAction& action = kitWaits ? OnUnlockClick : OnSelectClick;
         if (action) action(league);
     });
 }

@@ -46,7 +46,7 @@ void CarBumper::MakeSparks() {
 void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     constexpr float KeptSpeed = 0.55f;  // share of the car's speed with which they fly on
     if (_contactSparks.empty() || !_contactSparks.front()) return;
-    Particles& sparks = *_contactSparks.front();  // makes all sparks, also when there are more emitters
+    Particles& sparks = *_contactSparks.front();  // the only one, as long as maximumContactSparkle is 1
     const Vector3 along = ProjectOnPlane(_car.rigid().Velocity(), out);
     const Vector3 upAndBack = Vector3::Up - Normalized(along) * 0.6f;
     sparks.Owner().SetPlace(from, Quaternion::LookRotation(upAndBack, Vector3::Up));
