@@ -75,6 +75,7 @@ static std::vector<std::string> RelayLine(const server::LocalServer::Settings& s
                                      "--content", std::filesystem::absolute(engine::Files::Content())};
     const std::filesystem::path list = settings.Folder / "relays.json";
     if (std::filesystem::exists(list)) line.insert(line.end(), {"--relays", list});
+    // When players need a password, the relay lets in only those who are in the server's records.
     if (!settings.LoginPassword.empty()) line.insert(line.end(), {"--players", settings.Folder / "players.sqlite"});
     return line;
 }

@@ -62,7 +62,7 @@ TEST_F(TwoPlayers, AChatConnectsAgainWhenItsLinkIsLost) {
 
     chat.Pause();
     chat.SendMessage("meanwhile", ChatMessageType::MESSAGE);
-    chat.Join("global_chat");
+    chat.Join("global_chat");  // also removes the old lines
     EXPECT_TRUE(Until([&] { return Lines(chat) == std::vector<std::string>{"Connected.", "meanwhile"}; }));
 
     EnvironmentSettings::Active().ChatPort = 1;  // no relay listens there

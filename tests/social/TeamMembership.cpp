@@ -62,7 +62,7 @@ TEST_F(Account, SavesTheTeamObjectiveAtOnceWhenATeamHasTakenThePlayerIn) {
         ASSERT_TRUE(game.LogIn());
         const auto today = PlayerData::Self->RewardTracks->DailyObjectives;
         DailyObjectiveManager::Instance().Initialize(StatsManager::Instance(), today);
-        EXPECT_EQ(today->CompletedObjectivesCount(), completedBefore) << "What the first login completes is saved.";
+        EXPECT_EQ(today->CompletedObjectivesCount(), completedBefore) << "What the first round completes is saved.";
         TeamDTO record;
         record._id = record.TeamName = "Foxes";
         record.TeamMembers.push_back({PlayerData::Self->Profile.Id});

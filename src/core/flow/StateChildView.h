@@ -23,7 +23,7 @@ public:
     }
 
 protected:
-    Ref<StateBase> _mainState;
+    Ref<StateBase> _mainState;  // the page that this view is in
     bool _isInitialized = false;
 };
 

@@ -20,7 +20,6 @@ void StateTeamInfo::Show(const TeamData& team) { _cachedTeam = team; }
 
 void StateTeamInfo::OnStateActivated() {
     StateTeamViewBase::OnStateActivated();
-    ++_visit;
     inspJoinButton->Interactable = true;
     inspTeamMemberList->SetItems(UIListScroller::Items());  // removes the members of the last team
     Refresh();
@@ -28,7 +27,7 @@ void StateTeamInfo::OnStateActivated() {
 }
 
 void StateTeamInfo::EndState() {
-    ++_visit;
+    ++_visit;  // an answer that comes later is ignored
     StateTeamViewBase::EndState();
 }
 

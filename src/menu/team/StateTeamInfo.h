@@ -39,7 +39,7 @@ private:
     void FetchTeam();
 
     TeamData _cachedTeam;
-    int _visit = 0;  // another number after each opening and closing: answers to an earlier visit are ignored
+    int _visit = 0;  // the number of this visit to the page; answers that an earlier visit has asked for are ignored
 };
 
 }  // namespace vexa

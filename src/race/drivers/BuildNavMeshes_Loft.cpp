@@ -78,7 +78,8 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(InactiveToo)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;
-        // All these cars wait at the track's second start position. Later SetUpRace gives each car its own.
+        // The driver's navigator starts in front of his car. So the car is put on the track first, no matter where:
+        // SetUpRace gives it a place of its own later.
         if (track.StartPositions.size() > 1) {
             const Object& slot = *track.StartPositions[1];
             car->drv()->rigid().Teleport(slot.Position() + Vector3::Up * DropHeight, slot.Rotation());

@@ -192,7 +192,8 @@ private:
     // Plays the track's first note or, when it has none, the C of its octave.
     void PlayDroneOf(const Track& track, const std::vector<Note>& notes, Stereo& sound) const {
         const float pitchOfC = static_cast<float>(12 * (track.Octave + 1));
-        const Note note = notes.empty() ? Note{.Pitch = pitchOfC, .From = pitchOfC, .Seed = 5} : notes[0];
+        constexpr std::uint32_t AnySeed = 5;
+        const Note note = notes.empty() ? Note{.Pitch = pitchOfC, .From = pitchOfC, .Seed = AnySeed} : notes[0];
         PlayDrone(track.Voice, note, _span, sound);
     }
 
