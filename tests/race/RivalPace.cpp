@@ -49,10 +49,11 @@ TEST(RivalPace, StaysTheSameAfterAnUpgrade) {
     const auto raced = AddCar("v_str#1", 3, 900);
     const auto fresh = AddCar("v_str#6", 3, 0);
     const float againstRaced = PaceAgainst(raced), againstFresh = PaceAgainst(fresh);
+    // Both cars are of one league, and cars of a league share their fitted parts.
+    const auto sharedBuild = PlayerData::Self->PlayerBuilds.ActiveBuild();
     for (const CarPartAssetData* part : MasterCatalog::AllParts())
         if (part->League == raced->BaseData()->League)
-            PlayerData::Self->PlayerBuilds.PlayerCarBuilds.front()->Fit(
-                std::make_shared<InventoryPartData>(part->Id, /*amount=*/1, /*statLevel=*/5));
+            sharedBuild->Fit(std::make_shared<InventoryPartData>(part->Id, /*amount=*/1, /*statLevel=*/5));
     EXPECT_EQ(PaceAgainst(fresh), againstFresh);
     EXPECT_EQ(PaceAgainst(raced), againstRaced);
     raced->StatLevel = 5;

@@ -14,6 +14,7 @@ namespace vexa {
 
 static RegisterComponent<ProgressBar> registered("ProgressBar");
 static constexpr const char* FillSound = "UI_main_fill_barfill_loop";
+static constexpr int OneSwing = 1;
 
 const UIProgressBarSkin& ProgressBar::Skin() const { return LoadAsset<UIProgressBarSkin>(SkinData); }
 
@@ -152,7 +153,7 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
     if (inspBarValueText) {
         constexpr bool loops = true;
         SoundManager::PlayUISoundWithDuplicates(FillSound, 1, loops);
-        PunchScale(inspBarValueText->Owner(), {0.18f, 0.18f, 0.18f}, 0.15f, 0, 0.2f)
+        PunchScale(inspBarValueText->Owner(), {0.18f, 0.18f, 0.18f}, 0.15f, OneSwing)
             .SetLoops(std::clamp(newAddition, 1, 15))
             .OnComplete([] { SoundManager::StopBarFillLoop(); });
     }
@@ -206,8 +207,8 @@ void ProgressBar::BuildShine() {
     sequence.Insert(0.2f, Fade(picture, 0, 0.7f).From(1));
     if (EnableIcon && inspBarIcon) {
         Object& icon = inspBarIcon->Owner();
-        sequence.Insert(0, PunchScale(icon, {-0.3f, 0.15f, 1}, 0.2f, 0, 0.8f));
-        sequence.Insert(0, PunchPosition(icon, {0, 13, 0}, 0.2f, 0, 1));
+        sequence.Insert(0, PunchScale(icon, {-0.3f, 0.15f, 1}, 0.2f, OneSwing));
+        sequence.Insert(0, PunchPosition(icon, {0, 13, 0}, 0.2f, OneSwing));
     }
     constexpr int endless = -1;
     sequence.SetLoops(endless).Keep().SetTarget(inspBarEffect.Get());

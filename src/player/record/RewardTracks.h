@@ -62,7 +62,7 @@ public:
 
     DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);
     void RefreshTimeCheck();  // begins a new day when the old one is over
-    void ResetTrack();
+    void ResetTrack();        // begins a new day now
     // Called when the reward was claimed. `carryOverProgress` are the medals above its price, which go on counting.
     void UpdateTrackProgress(int carryOverProgress);
     // In medals.

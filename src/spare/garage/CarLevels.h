@@ -8,11 +8,10 @@ namespace vexa {
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// How many more cards the player needs for the car's highest level, without counting those for its next level. It is
-// below 0 when he has more than enough, and 0 at the highest level.
+// How many cards raise the car from its next level to the highest one, less those that the player has. So it is below 0
+// when he has more. At the highest level it is 0.
 //
-// For a car that he doesn't own, it is the number of cards for the last level when `carUnlocked` is true. Otherwise it
-// is 0.
+// For a car that he doesn't own, returns the cards for the last level if `carUnlocked` is true, and 0 if not.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

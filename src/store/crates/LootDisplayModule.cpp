@@ -95,6 +95,7 @@ static Loot Gathered(const Loot& loot) {
             (*same)->Amount += stack->Amount;
             continue;
         }
+        // A card that the catalog doesn't know isn't shown, so any type will do for it.
         const CarPartType type = stack->BaseData() ? stack->BaseData()->Type : CarPartType::Car;
         const auto copy = ConvertToInventoryStack({stack->Id, stack->Amount, type});
         all.Cards.push_back(copy);
