@@ -18,11 +18,13 @@ std::string RankAssetData::FullName() const { return Name() + " " + std::to_stri
 Sprite RankAssetData::NumeralSprite() const {
     const std::vector<Sprite>& numerals = MasterCatalog::SpriteCatalog().NumeralSprites;
     const auto index = static_cast<std::size_t>(RankNumber - 1);
-    return RankNumber >= 1 && RankNumber <= 5 && index < numerals.size() ? numerals[index] : "";
+    constexpr int HighestNumeral = 5;
+    return RankNumber >= 1 && RankNumber <= HighestNumeral && index < numerals.size() ? numerals[index] : "";
 }
 
 const Sprite& SpriteCatalog::CurrentAvatar() {
     const std::string code = Ask<SignedInPlayer>().Avatar();  // an avatar's code is the name of its sprite
+    // The last answer is kept, so that the list is searched only when the player has changed his avatar.
     const bool isUpToDate = !_currentAvatar.empty() && _currentAvatar == code;
     if (!isUpToDate) _currentAvatar = GetPlayerAvatar(code);
     return _currentAvatar;

@@ -67,7 +67,7 @@ void UIStoreProductSet::Initialize(const StoreProductSetData& set, BuyAction onB
 bool UIStoreProductSet::UpdateProductSetTimer() {
     TimeLeft->Owner().Parent()->SetActive(_set.ExpirationTime > 0);
     if (_set.ExpirationTime <= 0) return false;
-    // A wrong clock may have written an end that lies after today: EndOfDay corrects that.
+    // A wrong clock may have stored an end that lies days ahead. Then EndOfDay gives the next midnight instead.
     const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(_set.ExpirationTime));
     const bool isTimeUp = left <= 0;
     TimeLeft->Value = TextIcons::Clock + (isTimeUp ? "--" : TimeUtils::GetDuration(left));

@@ -13,6 +13,7 @@ using vexa::Endpoints;
 
 namespace {
 
+// Each test begins with Clock::Skipped at 0.
 class Accounts : public testing::Test {
 protected:
     struct Player {
@@ -185,8 +186,8 @@ TEST_F(Accounts, TheTrophyBoardShowsEachPlayersBestScoreThatCanHaveBeenWon) {
         return engine::FromJson<std::vector<vexa::TrophyScoreDTO>>(
             Ask(player, Endpoints::SERVICE_BOARD, Json::Object()));
     };
-    const std::size_t others = board(ann).size();
-    EXPECT_GT(others, 10u);
+    const std::size_t madeUpPeople = board(ann).size();  // the server lets them compete with the players
+    EXPECT_GT(madeUpPeople, 10u);
     report(Play(), 9'000'000'000);
     EXPECT_LT(board(ben)[0].Score, 50000) << "a new player can't have won nine billion trophies";
     server::Clock::Skipped += 1'000'000;  // long enough to win 100000 trophies
@@ -198,7 +199,7 @@ TEST_F(Accounts, TheTrophyBoardShowsEachPlayersBestScoreThatCanHaveBeenWon) {
     EXPECT_EQ(board(ben).front().PlayerId, ann.Id);
     EXPECT_EQ(board(ben).front().Score, 100000) << "the lower score that came later doesn't count";
     EXPECT_EQ(board(ben).back().PlayerId, ben.Id) << "each player sees himself, however low his place is";
-    EXPECT_GT(board(ben).back().Place, static_cast<int>(others));
+    EXPECT_GT(board(ben).back().Place, static_cast<int>(madeUpPeople));
 
     // An earlier version of the server kept scores that nobody can have won. A new start removes them.
     server::Database base(engine::Files::Data() / "players.sqlite");

@@ -21,6 +21,7 @@ struct Searching : RelayGuest {
         : _matches(matches) {
         Address = address.empty() ? std::to_string(user) : address;
         matches.GiveId(*this);
+        // ClientData is a change, in which each new value stands in brackets.
         const std::string join =
             R"({"Room":"x","ClientData":{"User":[{"Id":)" + std::to_string(user) + R"(}],"Pings":[)" + pings + "]}}";
         const std::string text = Message::Compress(join);
@@ -30,7 +31,8 @@ struct Searching : RelayGuest {
     // Enters the room to which the search has sent him, like his game. False when the relay doesn't let him in.
     bool Enter(RelayRooms& rooms, const std::string& room) {
         rooms.GiveId(*this);
-        const std::string join = Json::Object({{"Room", room}, {"ClientData", Json::Object({{"a", 1}})}}).Text();
+        const std::string join =
+            Json::Object({{"Room", room}, {"ClientData", Json::Object({{"a", Json::Array({1})}})}}).Text();
         rooms.Receive(*this, {Message::Compress(join), Message::CommandPacket});
         return Room;
     }
@@ -112,15 +114,17 @@ TEST(RelayMatches, ACrowdOfOneAddressDoesntKeepTwoOthersApart) {
         matches.Match(now);
         Searching second(matches, 2);
         matches.Match(now + 0.3);
-        EXPECT_TRUE(first.Match.IsNull()) << "more players may still come";
+        EXPECT_TRUE(first.Match.IsNull()) << "players from more addresses may still come";
         matches.Match(now + RelayMatches::LongestGathering);
         ASSERT_TRUE(second.Match.At("Game.MatchFound").AsBool());
         EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
-        EXPECT_EQ(first.Match["Clients"].Size(), RelayMatches::Cars);
+        EXPECT_EQ(first.Match["Clients"].Size(), RelayMatches::Cars) << "the crowd fills the other places";
         for (const auto& each : crowd) matches.Leave(*each);
     }
 }
 
+// Usually the wait for more players begins when somebody from a second address comes. Here `restless` does so again and
+// again.
 TEST(RelayMatches, APlayerWhoComesAndGoesDoesntDelayTheMatchOfOthers) {
     RelayMatches matches(Relays());
     Searching first(matches, 1), atTheSameAddress(matches, 2, "[]", "1");
@@ -210,7 +214,7 @@ TEST(RelayMatches, FriendsMeetAlthoughOneHasMissedHisLastRaces) {
     for (const double later : {0.0, RelayMatches::LongestAlone - 1}) matches.Match(60 + later);
     EXPECT_TRUE(second.Match.IsNull()) << "the first friend races apart, so the second one waits for others";
     matches.Match(60 + RelayMatches::LongestAlone);
-    ASSERT_FALSE(second.Match.IsNull());
+    ASSERT_FALSE(second.Match.IsNull()) << "after so long, he races with anybody";
     EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
 }
 
@@ -219,7 +223,7 @@ TEST(RelayMatches, FriendsMeetAlthoughOneHasMissedHisLastRaces) {
 TEST(RelayMatches, FriendsWhoHaveMissedEachOtherMeetAtOnce) {
     static constexpr struct {
         int Missed;  // how often the first friend was matched without the second one
-        int Others;  // strangers who search at the same time as both friends
+        int Others;  // players from the strangers' address who search at the same time as both friends
     } Cases[] = {{1, 0}, {1, 1}, {2, 1}};
     for (const auto& [missed, others] : Cases) {
         RelayRooms rooms;
@@ -281,7 +285,7 @@ TEST(RelayMatches, ACrowdThatRacesAlreadyDoesntTakeANewcomerFromHisFriends) {
     for (const double now : {10.0, 10 + RelayMatches::LongestGathering}) matches.Match(now);
     EXPECT_TRUE(alone.Match.IsNull()) << "his friends may still come";
     matches.Match(vexa::Limits::ShortestRace);
-    EXPECT_FALSE(alone.Match.IsNull()) << "he has waited long enough";
+    EXPECT_FALSE(alone.Match.IsNull()) << "the crowd may have finished its races";
     for (const auto& each : crowd) rooms.Leave(*each);
 }
 

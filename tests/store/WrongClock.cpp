@@ -78,6 +78,10 @@ TEST_F(WrongClock, WhatWasPaidArrives) {
     EXPECT_EQ(LocalAppStore().Unfinished().size(), 1u);
 }
 
+// The week begins with the purchase, except in two cases:
+// - The purchase was made by a wrong clock. Then the week begins when the game first starts with the right one.
+// - The clock is set back to a time before the purchase. Until it is right again, the week counts from the first start
+//   with that clock.
 TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
     constexpr std::int64_t Day = TimeUtils::DAY_AS_SECONDS, Year = 365 * Day;
     struct Start {
