@@ -95,7 +95,7 @@ public:
     RelayRooms* Chats = nullptr;                          // the chats; set by RelayServer
     static inline const std::string ChatSuffix = "chat";  // a room's chat is named like the room, with this behind
 
-    double ShareOf(const RelayGuest& guest) const override;
+    double ShareOf(const RelayGuest& guest) const override;  // of the bytes that a guest may send
     double LongestSilence(const RelayGuest& guest) const override;
     void Leave(RelayGuest& guest) override;
     void Tick() override;

@@ -16,7 +16,8 @@ namespace vexa {
 class LostServer : public ServerDays {
 protected:
     static constexpr int WonWithoutServer = 50 + 7;  // coins, in PlayWithoutServer
-    static constexpr int Minute = 60;                // seconds
+    // Seconds. Some tests let a minute pass before a login, since players don't log in twice in the same second.
+    static constexpr int Minute = 60;
 
     static int Coins() { return PlayerWalletManager::Instance().GetMoneyById("SC").Amount; }
     // The player wins coins twice: before the game notices that the server is gone, and after that. Returns when the

@@ -22,10 +22,12 @@ static std::vector<GestureKind> Seen(std::vector<std::vector<InputEvent>> frames
     return seen;
 }
 
-static InputEvent Finger(InputEvent::Kind what, float x, float y = 100, int finger = 0) {
+// The mouse counts as a finger, too.
+static constexpr int Mouse = 0, RightMouseButton = -1;
+
+static InputEvent Finger(InputEvent::Kind what, float x, float y = 100, int finger = Mouse) {
     return {.What = what, .Finger = finger, .Position = {x, y}};
 }
-static constexpr int Mouse = 0, RightMouseButton = -1;
 
 TEST(Gestures, FingersMakeGestures) {
     using In = InputEvent::Kind;
@@ -62,6 +64,7 @@ TEST(Gestures, ThePointerIsTheMouseOrTheFirstFinger) {
 TEST(Gestures, ATwistEndsWhenItsFingersLeaveTheScreen) {
     using In = InputEvent::Kind;
     std::vector<std::vector<InputEvent>> frames{{Finger(In::Down, 100), Finger(In::Down, 200, 100, 1)}};
+    // The second finger moves away at a slant. That is a pinch and a twist at once, and the twist's end is told last.
     for (float way = 3; way < 180; way += 3) frames.push_back({Finger(In::Move, 200 + way, 100 + way, 1)});
     frames.push_back({Finger(In::Up, 380, 280, 1), Finger(In::Up, 100)});
     EXPECT_EQ(Seen(frames).back(), GestureKind::TwistEnd);

@@ -71,7 +71,6 @@ TEST_F(Physics_, PushesDoWhatTheirKindSays) {
          {Case{Push::Force, 10 * Time::FixedStep / 4}, {Push::Impulse, 10.0f / 4}, {Push::Velocity, 10}}) {
         Object& box = Box({0, 0, 0}, {1, 1, 1}, 4);
         box.Get<Body>()->UseGravity = false;
-        box.Get<Body>()->SetMass(4);  // from now on, UseGravity counts
         box.Get<Body>()->PushBy({10, 0, 0}, kind.Kind);
         Steps(1);
         EXPECT_NEAR(box.Get<Body>()->Velocity().X, kind.Expected, 1e-4f);
@@ -91,6 +90,7 @@ TEST_F(Physics_, RaysBetweenStepsDontSlowABody) {
     body.SetAngularVelocity({1, 2, 0.5f});
     Object& other = Box({0, -5, 0}, {1, 1, 1});
     for (int i = 0; i < 120; ++i) {
+        // A ray asks where all objects stand only when the game has moved one of them.
         other.SetPosition({0, -5, static_cast<float>(i)});
         Physics::Ray({0, 0, 0}, {0, 1, 0}, 5);
         World::Instance().Frame(1 / 60.0f);
@@ -125,7 +125,6 @@ TEST_F(Physics_, TriggersFireOncePerColliderThatEnters) {
     TouchRecorder& atGate = gate.Add<TouchRecorder>();
     Object& car = Box({0, 0, -5}, {1, 1, 1}, 1);
     car.Get<Body>()->UseGravity = false;
-    car.Get<Body>()->SetMass(1);  // from now on, UseGravity counts
     TouchRecorder& atCar = car.Add<TouchRecorder>();
     Steps(1);
     car.Get<Body>()->SetVelocity({0, 0, 10});

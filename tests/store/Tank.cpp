@@ -55,10 +55,11 @@ TEST_F(Tank, CostsMoreEachTimeUntilTheNextDay) {
     }
     Points() = 0;
     EXPECT_FALSE(PointTank.RefuelWithGems()) << "the list of prices is at its end";
-    EXPECT_EQ(PointTank.Offered(IsAdThere), Refuel::None);
+    EXPECT_EQ(PointTank.Offered(IsAdThere), Refuel::None) << "each refill for gems uses up an advertisement, too";
     EXPECT_EQ(Points(), 0);
 
     ChestPointTank nextDay;
+    // On a new device, the first day lasts twice as long as any other.
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 2 * TimeUtils::DAY_AS_SECONDS);
     nextDay.Load();
     EXPECT_EQ(nextDay.Offered(IsAdThere), Refuel::WithAd);
@@ -69,6 +70,7 @@ TEST_F(Tank, CostsMoreEachTimeUntilTheNextDay) {
 }
 
 TEST_F(Tank, OffersAllAdvertisementsWhenItsPreferencesCannotBeRead) {
+    // The tank reads only encrypted texts.
     engine::Preferences::Set("ChestPointAds", "???");
     engine::Preferences::Set("ChestPointAdsRefreshTime", "12");
     PointTank.Load();

@@ -64,6 +64,7 @@ void Gardener::DrawRoad(const std::vector<Vector3>& way) {
     Drag(pixels);
 }
 
+// A place between the buttons at the screen's edges.
 static Vector2 SomewhereOnScreen(Random& random) {
     const Vector2 screen = Canvas::ScreenSize();
     return {random.Range(0.12f, 0.98f) * screen.X, random.Range(0.22f, 0.85f) * screen.Y};
@@ -113,6 +114,7 @@ std::string Gardener::RemoveSomething(Random& random) {
     return "remove";
 }
 
+// Moves the whole track to another land.
 std::string Gardener::ChangePlace(Random& random) {
     _editor->ToEnvironmentMode();
     Frames(1);
@@ -139,7 +141,7 @@ std::string Gardener::Fault() {
         if (object->Data().ObjectSnapMode == ObjectSnapMode::SnapToGrid) {
             const Vector3 nearest = road.Nearest(at).Position;
             if (std::hypot(nearest.X - at.X, nearest.Z - at.Z) < Clearance) return name + " stands on the road";
-        } else if (object->TypeId() != "goal_object") {
+        } else if (object->TypeId() != ObjectOnTrackData::Goal) {  // players can't move the goal
             const float distance = GetProperty(object->Data(), "positionDistance", -1.0f);
             if (!IsPositionOkAtAlpha(CreateAreas(Track(), *object), distance / road.Length()))
                 return name + " has no room";

@@ -15,7 +15,7 @@ public:
 
     int audioID = 0;
     AudioType audioType = AudioType::Sound;
-    std::string initClip;         // the clip's name
+    std::string initClip;         // the name of the clip with which the sound begins
     Ref<Object> sourceTransform;  // what the sound is attached to
     Ref<AudioSource> audioSource;
     bool loop = false;
@@ -39,6 +39,7 @@ public:
     // persists. Music that isn't activated yet was started a moment ago, for the new scene, and goes on.
     bool activated = false;
 
+    // The name of the clip that the source has now; initClip while there is no source.
     const std::string& clip() const;
     // Starts the sound. This may be called only once: to play a sound again, the manager makes a new Audio.
     void Play() { Play(initTargetVolume); }

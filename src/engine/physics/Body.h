@@ -39,7 +39,7 @@ public:
     float Mass = 1;
     float LinearDamping = 0;  // share of the speed lost in a second
     float AngularDamping = 0.05f;
-    bool UseGravity = true;
+    bool UseGravity = true;  // a change after the body's first step counts once SetMass is called
     bool Kinematic = false;  // goes where it is put, and pushes what it meets
     std::uint32_t Locks = LockNone;
 
