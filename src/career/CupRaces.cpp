@@ -59,7 +59,8 @@ std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& 
         opponent->Build = league.DefaultLeagueBuild;
         for (const auto& build : player->PlayerBuilds.PlayerCarBuilds)
             if (build->LeagueId == league.Id) opponent->Build = *build;
-        // When the catalog has too few drivers, GetOpponents returns some of them twice. Each may race only once.
+        // When the catalog has too few drivers, GetOpponents returns some of them twice. Each may race only once. The
+        // starting slot of the one left out stays empty, which does no harm: only online races use these slots.
         const bool isKnown = std::any_of(opponents.begin(), opponents.end(),
                                          [&](const auto& other) { return other->UserId == opponent->UserId; });
         if (!isKnown) opponents.push_back(std::move(opponent));

@@ -116,7 +116,7 @@ TEST_F(Backend, ShowsOthersOnlyTwoPlayersOfOneAddressAboveThem) {
     };
     EXPECT_EQ(placeOf(ann, "ann"), 3);
     EXPECT_EQ(placeOf(oneOfCrowd, "ann"), 6) << "players of the crowded address see each other";
-    EXPECT_EQ(List(ann, "/highscore/list", "lap")["Scores"].Size(), 6u);
+    EXPECT_EQ(List(ann, "/highscore/list", "lap")["Scores"].Size(), 6u) << "the list from the top has everybody";
 }
 
 TEST_F(Backend, MadeUpPeopleOfEveryCountryWinMoreTrophiesEachDay) {
@@ -136,7 +136,7 @@ TEST_F(Backend, MadeUpPeopleOfEveryCountryWinMoreTrophiesEachDay) {
         EXPECT_NE(finns["Scores"][i].At("User.UserData.Avatar"), finns["Scores"][i - 1].At("User.UserData.Avatar"))
             << "two neighbours look the same: " << i;
     EXPECT_EQ(allTrophies(), today);
-    Clock::Skipped = 86400;
+    Clock::Skipped = 86400;  // until the next test begins
     EXPECT_GT(allTrophies(), today);
 }
 
@@ -199,9 +199,9 @@ TEST_F(Backend, CountsNoMorePointsAndTrophiesThanAPlayerCanHaveWon) {
     EXPECT_LT(listed("/highscore/rank/list"), 25100);
     Clock::Skipped += Hour;
     claimTooMuch();
-    // An hour has time for thirty races at least, and for some eighty at most. A race brings 40 to 80 points, and up to
-    // 55 trophies.
-    EXPECT_GT(listed("/highscore/list"), 30 * 40);
+    // An hour has time for sixty quick races, and for some eighty at most. A race brings 40 to 80 points, and up to 55
+    // trophies.
+    EXPECT_GT(listed("/highscore/list"), 60 * 40);
     EXPECT_LT(listed("/highscore/list"), 7000);
     EXPECT_GT(listed("/highscore/rank/list"), 25000 + 60 * 55);
     EXPECT_LT(listed("/highscore/rank/list"), 31000);

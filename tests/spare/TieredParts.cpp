@@ -47,9 +47,9 @@ TEST_F(TieredParts, QualityGrowsEachThirdTier) {
                                                  {17, PartQuality::Carbon}, {40, PartQuality::Carbon}};
     for (const auto& [tier, quality] : cases) EXPECT_EQ(LootGenerator::CalculateQualityFromTrueTier(tier), quality);
 
-    // A player mostly gets parts of his own tier.
-    EXPECT_EQ(LootGenerator::GetTierDropWeightsFromArray(1), (std::vector{125, 5, 0}));
-    EXPECT_EQ(LootGenerator::GetTierDropWeightsFromArray(2), (std::vector{80, 125, 5}));
+    // The weights of tiers 1, 2 and 3. The player's own tier has 125, the one below it 80, and the one above it 5.
+    EXPECT_EQ(LootGenerator::GetTierDropWeightsFromArray(/*playerTier=*/1), (std::vector{125, 5, 0}));
+    EXPECT_EQ(LootGenerator::GetTierDropWeightsFromArray(/*playerTier=*/2), (std::vector{80, 125, 5}));
 }
 
 TEST_F(TieredParts, ACrateGivesItsPartsWithinTheBoundsOfEachRarity) {
@@ -106,6 +106,8 @@ TEST_F(TieredParts, DropsOfPartsNeedATableAndCosmeticsMakeTheirOwn) {
 }
 
 TEST_F(TieredParts, GuaranteedPerksComeFirstThenTheExtraOnesThenNone) {
+    // Two guaranteed perks mean two drops of two perks each. The extra perk competes with the other entries of `root`
+    // by its chance. Here there are none, so it surely comes.
     constexpr int guaranteed = 2, extra = 1;
     const auto perks = std::make_shared<PerkTable>(/*strengthPoints=*/10, guaranteed, extra, /*extraDropChance=*/0.5);
     perks->AddEntry(std::make_shared<CarPartPerkDrop>(RarityPerkType::CarPartStat, PerkEffect::StatBuff,

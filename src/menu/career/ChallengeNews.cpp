@@ -25,8 +25,8 @@ static constexpr const char* Presented = "PresentedRaceEvent";  // the id of the
 static constexpr const char* NoOfferUntil = "OfferedUntil";
 
 bool ChallengeNews::WasOfferedToday() {
-    // If the clock was wrong at the last offer, the stored midnight may lie days ahead. EndOfDay never returns a later
-    // time than the coming midnight.
+    // EndOfDay returns the stored midnight. But if a wrong clock has set it days ahead, EndOfDay returns the midnight
+    // after the game noticed that.
     const std::int64_t midnight = TimeUtils::EndOfDay(Preferences::GetTime(NoOfferUntil));
     return TimeUtils::RemainingTime(midnight) > 0;
 }
@@ -73,12 +73,12 @@ void ChallengeNews::Present() {
     } else if (isOfferDue && !_offersShown.contains(id)) {
         _offersShown.insert(id);
         NoteOffer();
-        ShowEventOffer({});
+        ShowEventOffer(/*onCancel=*/{});
     }
 }
 
 void ChallengeNews::OpenOffer() {
-    if (IsPageFree()) ShowEventOffer({});
+    if (IsPageFree()) ShowEventOffer(/*onCancel=*/{});
 }
 
 }  // namespace vexa

@@ -51,7 +51,7 @@ void DailyObjectiveManager::OnFrame() {
 }
 
 DailyObjectiveRewardTrack* DailyObjectiveManager::ObjectiveThatCounts(std::string_view statId) const {
-    // An objective has the same id as the statistic that it counts.
+    // An objective has the id of what it counts: a statistic, or one of the counters in a LeagueStat.
     for (const auto& track : DailyObjectives->Tracks)
         if (track->Asset->DailyObjectiveTrackId() == statId) return track.get();
     return nullptr;
