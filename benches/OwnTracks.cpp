@@ -61,8 +61,9 @@ static double Mean(int TrialResult::* value) {
     return sum / static_cast<double>(races.size());
 }
 
+static const BenchOptions FromTheSameRaces{.Shares = "own-tracks"};
+
 // The driver's mean place.
-static Bench place("own-track-place", "th", "1.8..3.5", [] { return Mean(&TrialResult::Place); },
-                   {.Shares = "own-tracks"});
+static Bench place("own-track-place", "th", "1.8..3.5", [] { return Mean(&TrialResult::Place); }, FromTheSameRaces);
 // How often a car tips to one side.
-static Bench leans("own-track-leans", "/race", "0", [] { return Mean(&TrialResult::Leans); }, {.Shares = "own-tracks"});
+static Bench leans("own-track-leans", "/race", "0", [] { return Mean(&TrialResult::Leans); }, FromTheSameRaces);

@@ -23,7 +23,8 @@ namespace vexa {
 static const RegisterComponent<ViewCollection> registered("ViewCollection");
 
 static void TellWhereToFind(UICard& card) {
-    PunchRotation(card.Owner(), {0, 0, 3}, 0.4f, 6, 1);
+    constexpr int Swings = 6;
+    PunchRotation(card.Owner(), {0, 0, 3}, 0.4f, Swings);
     if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowTranslatedNotification("Menu/Garage/Where");
 }
 

@@ -60,7 +60,9 @@ TEST(TrackExtras, ThePlayerPicksUpTheCoinsThatHeMeets) {
 }
 
 TEST(TrackExtras, HiddenBoostersPushSlowCarsMost) {
-    constexpr float TargetSpeed = 120;  // km/h; from half of it on, a car gets next to no push
+    constexpr float TargetSpeed = 120;  // km/h
+    // The factor is the share of the target speed that the car lacks. From half the target speed on, every car counts
+    // as lacking only 0.5 km/h.
     const struct {
         float Speed, Factor;
     } cases[] = {{0, 1}, {30, 0.75f}, {59, 0.5083f}, {60, 0.00417f}, {200, 0.00417f}};
@@ -76,7 +78,7 @@ TEST(TrackExtras, BoostPadsThrowACarAlongTheRoad) {
     const Object& slot = *track->StartPositions.front();
     drive.Start(slot.Position(), slot.Rotation().EulerAngles().Y);
     const Spline& center = *track->CenterLine();
-    float fastest = 0;
+    float fastest = 0;  // km/h
     for (int i = 0; i < 400; ++i) {
         constexpr float Ahead = 15;  // metres to the point of the road for which the car heads
         const float here = center.Nearest(drive.Position()).Fraction;
@@ -114,19 +116,19 @@ TEST(TrackExtras, TheNoseOfAForkLeadsCarsToEitherSide) {
     const Spline &main = *track->CenterLine(), &side = track->SideRoads.front().Path;
     float at = 0;
     while (main.Nearest(side.At(at)).Distance < RoadsApart) at += 0.005f;
-    const SplineFrame nose = main.FrameAt(main.Nearest(side.At(at)).Fraction);
+    const SplineFrame besideNose = main.FrameAt(main.Nearest(side.At(at)).Fraction);
     for (const float aside : {-1.5f, -1.0f, -0.5f, -0.2f, 0.0f, 0.2f, 0.5f, 1.0f, 1.5f}) {
-        const SplineFrame start = main.FrameAt(main.Nearest(nose.Position - nose.Forward * RunUp).Fraction);
+        const SplineFrame start = main.FrameAt(main.Nearest(besideNose.Position - besideNose.Forward * RunUp).Fraction);
         drive.Start(start.Position + start.Right * (RoadsApart / 2 + aside),
-                    std::atan2(nose.Forward.X, nose.Forward.Z) * RadiansToDegrees);
-        drive.Car().rigid().SetVelocity(nose.Forward * Speed);
-        float slowest = 1e9f;
+                    std::atan2(besideNose.Forward.X, besideNose.Forward.Z) * RadiansToDegrees);
+        drive.Car().rigid().SetVelocity(besideNose.Forward * Speed);
+        float slowest = 1e9f;  // km/h
         for (int i = 0; i < 200; ++i) {
             drive.Step(FullGas, NoSteering);
             slowest = std::min(slowest, drive.Car().speed());
         }
         EXPECT_GT(slowest, 50) << aside;
-        const float metresPastNose = Dot(drive.Position() - nose.Position, nose.Forward);
+        const float metresPastNose = Dot(drive.Position() - besideNose.Position, besideNose.Forward);
         EXPECT_GT(metresPastNose, 40) << aside;
     }
 }

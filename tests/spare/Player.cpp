@@ -46,8 +46,9 @@ TEST(ChestTexts, ChestsAreReadAsTheyWereWritten) {
 TEST_F(SignedIn, TheRotationGoesOnceAroundFromAnyStartAndThenToTheSpecialList) {
     const std::vector<std::string> list = {"a", "b", "c", "d", "e"};
     ChestListProgressionDTO& position = Player->Progression.ChestListProgression;
+    // The rotation starts at any index but 0, and ends at the one before. An end at index 0 is written as 5.
     for (int start = 1; start < 5; ++start) {
-        const int last = start > 1 ? start - 1 : 5;  // the crate before `start`; the list's first one is written as 5
+        const int last = start == 1 ? 5 : start - 1;
         position = {start, last};
         std::string ids;
         for (int i = 0; i < 5; ++i) {

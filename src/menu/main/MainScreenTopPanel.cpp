@@ -45,7 +45,8 @@ static void CountUp(Text& label, int from, int to, float seconds, float beat = 0
                  [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
         .SetDelay(delay)
         .SetTarget(&label);
-    PunchScale(label.Owner(), {swell, swell, 0}, beat, 1, 0).SetLoops(beats).SetDelay(delay).SetTarget(&label);
+    constexpr int swings = 1;
+    PunchScale(label.Owner(), {swell, swell, 0}, beat, swings).SetLoops(beats).SetDelay(delay).SetTarget(&label);
 }
 
 static void ShowAtOnce(Text& label, int amount) {

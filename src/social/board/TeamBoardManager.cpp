@@ -142,7 +142,8 @@ void TeamBoardManager::OpenBoard(const std::vector<TeamBoardDTO>& boards) {
 }
 
 // `update` holds what was just added to a statistic, and `total` is the whole statistic. A task may count a whole
-// statistic, or one field of a league's or car's statistic. Tasks know the fields by name.
+// statistic, or one field of a league's or car's statistic. In the catalog, a task's StatId is the id of that statistic
+// or the name of that field.
 void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
     static constexpr std::pair<const char*, int LeagueStat::*> ofLeague[] = {
         {"TotalJumps", &LeagueStat::TotalJumps},

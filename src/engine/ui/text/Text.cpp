@@ -81,7 +81,7 @@ struct Text::State {
     TextBlock Block;                 // the lines
     bool HasPreferredLines = false;  // the lines were made by PreferredSize, with as much room as they want
     std::vector<TextCharacter> Characters;
-    TextAlign CharactersAlign = TextAlign::Left;  // to which side they were laid out
+    TextAlign CharactersAlign = TextAlign::Left;  // the Align that they were made with; an InputField may change it
 
     // An effect that moves or tints characters
     bool IsEdited = false;
