@@ -44,8 +44,8 @@ TEST_F(HotLaps, CutThePoolIntoTiers) {
     EXPECT_EQ(tiers.CalculatePlayerEventTier(1, 0), 0);
 }
 
-// The player meets the best driver, the slowest one of each faster tier, and those just ahead of him. When he leads, he
-// meets those just behind him.
+// The player meets the best driver, the slowest one of each faster tier, and those just ahead of him: at most five.
+// When he leads, he meets the four just behind him. Without a ghost he counts as the last driver, and also meets four.
 TEST_F(HotLaps, AreDrivenAgainstTheBestAndThoseWithinReach) {
     using Ids = std::vector<std::string>;
     const auto picked = [](int size, int own) {

@@ -126,7 +126,7 @@ TEST_F(RaceScene, TheLeaguesNextCrateWaitsUntilTheRaceIsOver) {
     box.LastLeagueLootboxGenerationTime[0] = TimeUtils::CurrentTime() - Gval::leagueChestCycleTime;
     Run(0.5f);
     EXPECT_EQ(box.LeagueLootboxCarId[0], "v_str#3") << "the next crate has come during the race";
-    World::Instance().LoadScene("Game");
+    World::Instance().LoadScene("Game");  // a scene without a race
     Run(0.5f);
     EXPECT_EQ(box.LeagueLootboxCarId[0], "v_str#1");
 }
@@ -261,7 +261,7 @@ TEST_F(RaceScene, IsPaidOnceWhenTheGameIsClosedAtTheResults) {
     GuestRace::SignIn();
     CupManager& cups = CupManager::Instance();
     cups.Initialize("street");
-    EXPECT_EQ(cups.GetCupCompetitor("guest")->CupTrophies, 0) << "the next cup has begun";
+    EXPECT_EQ(cups.GetCupCompetitor("guest")->CupTrophies, 0) << "the cup had only this race, so a new cup has begun";
 }
 
 TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {
@@ -390,7 +390,7 @@ TEST_F(RaceScene, EndsSomeTimeAfterAllOthersHaveFinished) {
     ASSERT_TRUE(RunUntil(GuestRace::IsOver, 2));
     ASSERT_TRUE(race->Results.Settlement);
     EXPECT_EQ(race->Results.Settlement->PlayersPlace, 5) << "the last of six places, which count from 0";
-    EXPECT_EQ(CarStatistic().RacesFinished, 1);
+    EXPECT_EQ(CarStatistic().RacesFinished, 1) << "a race also counts when the player's time has run out";
     EXPECT_EQ(CarStatistic().TotalRaceTime, 0) << "a player who hasn't finished has no time";
     auto* panel = World::Instance().FindFirst<ChampionshipRaceResultPanelAI>();
     ASSERT_TRUE(panel);
@@ -446,6 +446,7 @@ TEST_F(RaceScene, HotLapsCountEachTimeTheyAreDriven) {
 }
 
 TEST_F(RaceScene, TheGridOfHotLapsCanBeLeft) {
+    // Otherwise the driving lesson would begin on the grid, and it can't be left.
     StatsManager::Instance().Complete("TutorialControlsComplete");
     GuestRace::GoToHotLaps("desert_2");
     ASSERT_TRUE(GuestRace::WaitForGrid());
@@ -533,7 +534,6 @@ TEST_F(RaceScene, CanBeRestartedOnlyWhenItPaysNothing) {
     EXPECT_TRUE(mayRestart());
     type = RaceType::Multiplayer;
     EXPECT_FALSE(mayRestart());
-    type = RaceType::Championship;
 }
 
 TEST_F(RaceScene, CarsStandStillOnTheGrid) {

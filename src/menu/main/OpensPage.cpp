@@ -11,8 +11,7 @@ static const RegisterCall<&OpensPage::Open> opens("OpensPage.Open");
 
 void OpensPage::Open() {
     MenuController* menu = MenuController::Instance();
-    // The main screen has pages of its own. None of them counts as open while another screen covers the menu: a touch
-    // that comes then opens nothing.
+    // A button may be touched twice. The second time, its page is open already, and to open it again would throw.
     const bool isMenuOnTop = menu && menu->MainScreen->IsPageOpen();
     if (isMenuOnTop && Page) menu->SetActiveState(Page);
 }

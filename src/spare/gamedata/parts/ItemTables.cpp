@@ -10,10 +10,10 @@ static constexpr bool TakesPart = true;
 
 // As an entry of another table, this one always drops while it gives its guaranteed perks. After that,
 // `extraDropChance` is its weight there.
-PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance)
-    : RGMTable({}, dropCount, extraDropChance, NotUnique, dropCount > 0, TakesPart),
-      GuaranteedDropCount(dropCount),
-      ExtraDropAmount(extraDropMaximum),
+PerkTable::PerkTable(int strengthPoints, int guaranteedDropCount, int extraDropAmount, double extraDropChance)
+    : RGMTable({}, guaranteedDropCount, extraDropChance, NotUnique, guaranteedDropCount > 0, TakesPart),
+      GuaranteedDropCount(guaranteedDropCount),
+      ExtraDropAmount(extraDropAmount),
       StrengthPoints(strengthPoints) {}
 
 // Called after each drop of this table. A drop gives ResultCount perks, but here only the drops are counted: after

@@ -18,7 +18,7 @@ public:
     int ExtraDropAmount;
     int StrengthPoints;  // of the perks; nothing reads it yet
 
-    PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance);
+    PerkTable(int strengthPoints, int guaranteedDropCount, int extraDropAmount, double extraDropChance);
 
     void OnResultHit() override;
 
