@@ -44,6 +44,7 @@ struct Code {
             else
                 FindUses(rest);
         }
+        // Each function that is called may call others.
         for (bool isMore = true; isMore;) {
             isMore = false;
             for (Function& function : _functions) {
@@ -78,7 +79,8 @@ private:
         }
     }
 
-    // For texts without declarations: each word may be a call.
+    // Also finds calls that begin a statement, with no sign before them: each word may be one. Not for headers, where
+    // such a word may be a declaration.
     void Follow(const std::string& text) {
         static const std::regex word("[A-Za-z_]\\w*");
         FindUses(text);
@@ -93,20 +95,21 @@ private:
         std::string rest;
         for (std::string line; std::getline(lines, line);) {
             const std::size_t open = line.find('(');
-            const bool begins = open != line.npos && std::isalpha(static_cast<unsigned char>(line[0]));
+            const bool mayBeFunction = open != line.npos && std::isalpha(static_cast<unsigned char>(line[0]));
             bool isBody = line.ends_with('{');
             std::string text = line + "\n";
             const auto isAtEnd = [&] { return isBody ? line == "}" : line.ends_with(';') || line.ends_with('}'); };
-            while (begins && !isAtEnd() && std::getline(lines, line)) {
+            while (mayBeFunction && !isAtEnd() && std::getline(lines, line)) {
                 isBody = isBody || line.ends_with('{');
                 text += line + "\n";
             }
-            if (!begins || !line.ends_with('}')) {
+            const bool isFunction = mayBeFunction && line.ends_with('}');
+            if (!isFunction) {
                 rest += text;
                 continue;
             }
-            const std::size_t name = text.find_last_of(" :*&", open) + 1;
-            _functions.push_back({text.substr(name, open - name), text.substr(open)});
+            const std::size_t nameStart = text.find_last_of(" :*&", open) + 1;
+            _functions.push_back({text.substr(nameStart, open - nameStart), text.substr(open)});
         }
         return rest;
     }

@@ -11,9 +11,9 @@ namespace vexa {
 namespace {
 
 // A store that keeps its open purchases in a list of the test. So they are still there after a restart of the game.
-class BooksStore : public AppStore {
+class TestStore : public AppStore {
 public:
-    explicit BooksStore(std::vector<AppStorePurchase>& open) : _open(open) {}
+    explicit TestStore(std::vector<AppStorePurchase>& open) : _open(open) {}
     const AppStoreProduct* Find(const std::string&) const override { return nullptr; }
     void Buy(const std::string& product, const std::string& picture,
              std::function<void(PurchaseFailureReason)>) override {
@@ -48,7 +48,7 @@ protected:
         _purchaser->CheckReceipt = [this](const std::string&, std::function<void(const CheckedReceiptDTO&)> answer) {
             if (_isServerUp) answer({.Transaction = "", .Product = _open.front().Product, .IsPaid = _isPaid});
         };
-        _purchaser->Initialize(std::make_unique<BooksStore>(_open));
+        _purchaser->Initialize(std::make_unique<TestStore>(_open));
         _purchaser->Initialize();  // the player has signed in: his open purchases go on
     }
     void Pass(int steps) {
@@ -93,7 +93,7 @@ TEST_F(Payments, GoodsThatWereNotSavedComeAgain) {
 }
 
 TEST_F(Payments, GoodsComeOnceWhileTheStoreCannotWrite) {
-    BooksStore::IsDiskFull = true;
+    TestStore::IsDiskFull = true;
     StartGame();
     _purchaser->BuyProductID(GemPack);
     Pass(8);
@@ -101,7 +101,7 @@ TEST_F(Payments, GoodsComeOnceWhileTheStoreCannotWrite) {
     EXPECT_EQ(_open.size(), 1u);
     StartGame();
     Pass(8);
-    BooksStore::IsDiskFull = false;
+    TestStore::IsDiskFull = false;
     Pass(30);
     EXPECT_EQ(Gems(), PackGems);
     EXPECT_TRUE(_open.empty());
@@ -110,9 +110,9 @@ TEST_F(Payments, GoodsComeOnceWhileTheStoreCannotWrite) {
 TEST_F(Payments, TheStoreShowsTheCarOfAPack) {
     StartGame();
     _purchaser->BuyProductID("bundle_driver");
-    EXPECT_EQ(BooksStore::Picture, MasterCatalog::GetCarAssetData("v_str#2").CardIcon);
+    EXPECT_EQ(TestStore::Picture, MasterCatalog::GetCarAssetData("v_str#2").CardIcon);
     _purchaser->BuyProductID(GemPack);
-    EXPECT_EQ(BooksStore::Picture, "gems-small");
+    EXPECT_EQ(TestStore::Picture, "gems-small");
 }
 
 TEST_F(Payments, DamagedBooksForgetNothing) {
@@ -123,7 +123,7 @@ TEST_F(Payments, DamagedBooksForgetNothing) {
         ASSERT_TRUE(store.Confirm(store.Unfinished().front().Transaction));
         ASSERT_TRUE(store.TakePayment("gems_small", /*delay=*/0));
     }
-    Files::Write(books, "[{\"Transac");
+    Files::Write(books, "[{\"Transac");  // the store goes on with its copy of the file
     LocalAppStore store;
     EXPECT_TRUE(store.IsSubscribed("vip_week"));
     ASSERT_EQ(store.Unfinished().size(), 1u);

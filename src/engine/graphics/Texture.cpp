@@ -17,7 +17,8 @@ namespace engine {
 
 // Most textures have their pixels in memory, and a copy on the graphics card, which is made at the first Bind. Two
 // kinds are on the card only:
-// - A texture that keeps no pixels gets them through Write, and forgets them once they are sent.
+// - A texture that keeps no pixels gets them through Write, and forgets them once they are sent. Only this kind can be
+//   enlarged.
 // - A target is drawn by cameras. ReadBack brings its pixels into memory.
 
 Texture::Texture(int width, int height, Options options)

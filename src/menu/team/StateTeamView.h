@@ -66,7 +66,7 @@ private:
     void SwitchTo(StateTeamViewBase& page);  // closes all inner pages, and opens `page`
     void OnFetched(const TeamDTO& team);
 
-    Ref<StateTeamViewBase> _shown;  // the inner page in sight
+    Ref<StateTeamViewBase> _shown;  // the inner page in sight; OnFrame replaces it when TopPage changes
 };
 
 // Invites somebody to the player's team. If he has asked to join before, he is a member at once.

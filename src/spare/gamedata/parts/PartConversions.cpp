@@ -72,8 +72,7 @@ CarPartPerk ConvertToPerkData(const CarPartPerkDrop& drop) {
     return perk;
 }
 
-float StrengthToStatValue(const CarPartPerk& perk) { return static_cast<float>(perk.PerkStrength / 1000.0); }
-float StrengthToStatValue(const StatTypePerk& perk) { return static_cast<float>(perk.PerkStrength / 1000.0); }
+float StrengthToStatValue(const PerkBase& perk) { return static_cast<float>(perk.PerkStrength / 1000.0); }
 // Only whole points of strength count for the rating.
 float StrengthToPowerRating(const PerkBase& perk) {
     return static_cast<float>(static_cast<int>(perk.PerkStrength) * 10);

@@ -20,8 +20,7 @@ TrackblockItemData ConvertToTrackblockItemData(const TrackBlockDrop& drop);
 CarPartPerk ConvertToPerkData(const CarPartPerkDrop& drop);
 
 // What a perk adds to one of the car's values (StrengthToStatValue) and to the car's rating (StrengthToPowerRating).
-float StrengthToStatValue(const CarPartPerk& perk);
-float StrengthToStatValue(const StatTypePerk& perk);
+float StrengthToStatValue(const PerkBase& perk);
 float StrengthToPowerRating(const PerkBase& perk);
 
 }  // namespace vexa
