@@ -118,13 +118,13 @@ void ServerNotice::TellFull() {
             ServerErrorType::NONE, Opening::InMenu);
 }
 
-std::string ServerNotice::TellNotConnected(const HttpAnswer& answer, const std::string& certificate) {
+std::string ServerNotice::TellNotConnected(const HttpAnswer& answer, const std::string& certificateFile) {
     const bool isUnreachable = answer.State == HttpState::Error;
-    const bool isUntrusted = answer.IsUntrusted && !certificate.empty();
+    const bool doesntMatchFile = answer.IsUntrusted && !certificateFile.empty();
     const bool isLate = answer.State == HttpState::ConnectionTimedOut;
     const std::string title = Localization::Translate(isUnreachable ? MaintenanceTitle : GenericTitle);
     std::string message = Localization::Translate(isUnreachable ? MaintenanceDescription : GenericDescription);
-    if (isUntrusted) message = Localization::Translate(CertificateDescription, certificate);
+    if (doesntMatchFile) message = Localization::Translate(CertificateDescription, certificateFile);
     const ServerErrorType code = isLate ? ServerErrorType::TIMEOUT : ServerErrorType::NONE;
     OpenCurtain();
     // When the server can't be reached, the player may quit or try again. In all other cases he can only try again.

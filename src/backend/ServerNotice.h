@@ -23,9 +23,9 @@ public:
     // Tells the player that the server has refused a call, and why.
     void TellRefusal(const Error& error);
     // Tells the player that the game can't start because the server gave no usable answer. Returns the text that he
-    // reads. `certificate` is the file with the only certificate that the game accepts from the server. It is empty
-    // when the game accepts every certificate that the system trusts.
-    std::string TellNotConnected(const HttpAnswer& answer, const std::string& certificate);
+    // reads. `certificateFile` holds the only certificate that the game accepts from the server. It is empty when the
+    // game accepts every certificate that the system trusts.
+    std::string TellNotConnected(const HttpAnswer& answer, const std::string& certificateFile);
     // Tells the player that the game can't start because its built-in server can't run. Returns the text that he reads.
     std::string TellNoServer(const std::string& why);
 

@@ -63,7 +63,7 @@ TEST_F(Days, SurviveAWrongClock) {
     Pass(365);
     LoginDays::CountToday();
     Pass(-365);
-    EXPECT_FALSE(LoginDays::CountToday());
+    EXPECT_FALSE(LoginDays::CountToday()) << "the day on which the clock is put right doesn't count";
     Pass(1);
     EXPECT_TRUE(LoginDays::CountToday());
     EXPECT_FALSE(LoginDays::CountToday());

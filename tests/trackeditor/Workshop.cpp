@@ -82,6 +82,7 @@ std::string Workshop::EditAtRandom(Random& random) {
         case 4:
             return change("level", [&] { return edits.SetTwist(ids, 0); });
         case 5:
+            // Only the end of the road can be deleted: the last segment goes, and the random one mostly stays.
             return change("delete", [&] { return edits.Delete({segments.back().Id, ids.front()}); });
         case 6:
             return change("open", [&] { return edits.SetClosed(false); });

@@ -63,8 +63,8 @@ public:
     // The same clip may play several times at once.
     static int PlayUISoundWithDuplicates(std::string_view clipName, float volume = 1, bool loop = false);
 
-    // Each progress bar plays a sound of its own while it fills. The first function ends one of these sounds, the
-    // second ends all of them. A closing sound follows.
+    // Each progress bar plays the same clip while it fills. The first function ends it for any one bar, the second for
+    // all bars. A closing sound follows.
     static void StopBarFillLoop();
     static void StopAllBarFillLoop();
     // Fades the clip to silence over 2 s; it keeps running.

@@ -7,7 +7,7 @@
 namespace vexa {
 
 std::vector<MeshCreator::Outline> MeshCreator::CreateSimplifiedShapes(const std::vector<Outline>& inputShapes) {
-    return inputShapes.empty() ? std::vector<Outline>{} : UnitePolygons(inputShapes);
+    return UnitePolygons(inputShapes);
 }
 
 Mesh MeshCreator::Create(const std::vector<Outline>& simplifiedShapes) { return FillPolygons(simplifiedShapes); }

@@ -244,9 +244,10 @@ void RoadMarks::PaintArrowsAndNames(Track& track) const {
         if (isStraight) continue;
         const float room = at - lastCorner;  // metres since the road last bent; inside a corner this is one Step
         const bool turnsLeft = radius < 0;
-        if (room > ArrowRoom) PaintArrow(track, turnsLeft, finish + at - ArrowAhead);
+        const float arrowAlong = finish + at - ArrowAhead;
+        if (room > ArrowRoom) PaintArrow(track, turnsLeft, arrowAlong);
         if (room > NameRoom && !names.empty()) {
-            PaintName(track, names[painted % names.size()], finish + at - ArrowAhead - room / 2);
+            PaintName(track, names[painted % names.size()], arrowAlong - room / 2);
             ++painted;
         }
         lastCorner = at;
