@@ -15,8 +15,9 @@ namespace vexa {
 
 static constexpr int Races = 3;
 
-// What the simulated player does, as commands for Script. `hands` names his skill. The command "place" adds his place
-// in a race to the file `results`, and after the last race also his place in the cup.
+// What the simulated player does, as commands for Script. The numbers are seconds: "until Agree 60" waits for that
+// button for 60 seconds at most. `hands` names the player's skill. The command "place" adds his place in a race to the
+// file `results`, and after the last race also his place in the cup.
 static std::string ScriptOf(const std::string& hands, const std::string& results) {
     std::ostringstream script;
     script << "until Agree 60\nwait 0.5\ntap Check Box\nwait 0.3\ntap Agree\nscene RaceScene 60\n";

@@ -11,7 +11,8 @@ namespace vexa {
 class NotificationIndicator;
 class ProgressBar;
 
-// The player's name, face, team, level and career. From here he changes his name and face, and reads his mail.
+// The player's name, face, country, team and level; the template adds his statistics. From here he changes his name and
+// face, and reads his mail.
 class PlayerInfoEditPanel : public PopupBase {
 public:
     Ref<Text> PlayerName, TeamName, Level;

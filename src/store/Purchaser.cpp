@@ -312,7 +312,7 @@ void Purchaser::Grant(Payment& payment) {
 
     PlayerProgression& progression = PlayerData::Self->Progression;
     const auto markOnce = [&](std::string_view id) {
-        if (!progression.HasModifier(id)) progression.AddModifier(id, 0);
+        if (!progression.HasModifier(id)) progression.AddModifier(id, 0);  // its value isn't used
     };
     markOnce(MarkOf(purchase));
     markOnce(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED);

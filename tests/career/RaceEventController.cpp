@@ -2,7 +2,7 @@
 
 #include "engine/base/Preferences.h"
 #include "protocol/IsoDate.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "core/ports/RaceEvents.h"
 #include "garage/UICard.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

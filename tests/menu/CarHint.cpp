@@ -1,7 +1,7 @@
 #include "menu/career/CarHint.h"
 
 #include "garage/StateCardInfo.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -7,7 +7,7 @@
 #include "progression/PlayerProgressionManager.h"
 #include "protocol/IsoDate.h"
 #include "social/events/PopupCarChallengeEvent.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -74,7 +74,7 @@
 #include "store/crates/StateLootModule.h"
 #include "store/crates/UICardFlippable.h"
 #include "store/crates/UICardLootCollection.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 #include "vehicle/body/CarMeshes.h"
 
 namespace vexa {

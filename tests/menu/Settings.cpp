@@ -8,7 +8,7 @@
 #include "engine/ui/Rect.h"
 #include "engine/ui/text/Text.h"
 #include "menu/main/PopupSettings.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 #include "vehicle/camera/CameraChoice.h"
 #include "vehicle/input/Drv_MobileButtons.h"
 

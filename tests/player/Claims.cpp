@@ -15,7 +15,7 @@
 #include "protocol/CompactText.h"
 #include "protocol/IsoDate.h"
 #include "store/LootGrants.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

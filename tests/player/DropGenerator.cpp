@@ -3,7 +3,7 @@
 #include <set>
 
 #include "gamedata/MasterCatalog.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -5,7 +5,7 @@
 #include "player/record/PlayerDataParser.h"
 #include "player/saving/PlayerDataServiceClient.h"
 #include "protocol/CompactText.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 

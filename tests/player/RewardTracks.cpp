@@ -1,7 +1,7 @@
 #include "player/record/PlayerDataParser.h"
 #include "player/saving/PlayerDataService.h"
 #include "player/saving/PlayerReader.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

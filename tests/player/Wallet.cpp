@@ -1,5 +1,5 @@
 #include "core/values/Gval.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -1,7 +1,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "progression/RewardClaims.h"
 #include "progression/days/DailyObjectiveManager.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -1,6 +1,6 @@
 #include "progression/days/MedalRewards.h"
 
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

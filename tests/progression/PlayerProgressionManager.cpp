@@ -1,7 +1,7 @@
 #include "progression/PlayerProgressionManager.h"
 
 #include "progression/days/MedalRewards.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -2,7 +2,7 @@
 #include "engine/ui/Canvas.h"
 #include "progression/tutorial/TutorialManager.h"
 #include "progression/tutorial/ViewTutorial.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

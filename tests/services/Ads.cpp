@@ -6,7 +6,7 @@
 #include "player/record/StatsManager.h"
 #include "services/AdManager.h"
 #include "services/TransitionScreenAds.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -2,7 +2,7 @@
 #include "engine/ui/RecyclingList.h"
 #include "social/list/UIListScroller.h"
 #include "social/list/UITeamLeaderboardItem.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -9,7 +9,7 @@
 #include "server/http/Listener.h"
 #include "social/board/TeamBoardManager.h"
 #include "store/LootGrants.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -3,7 +3,7 @@
 #include "backend/GameConfig.h"
 #include "core/values/Gval.h"
 #include "social/team/TeamUpdateFee.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "progression/days/DailyObjectiveManager.h"
 #include "tests/player/Account.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

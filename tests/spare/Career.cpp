@@ -10,7 +10,7 @@
 #include "spare/career/LeagueCalculatorOld.h"
 #include "spare/career/PlayerRankCalculator.h"
 #include "spare/race/UnfinishedGhosts.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -11,7 +11,7 @@
 #include "spare/garage/DefaultBuild.h"
 #include "spare/garage/HorizontalScroller.h"
 #include "spare/garage/PreviewCars.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

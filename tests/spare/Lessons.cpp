@@ -8,7 +8,7 @@
 #include "progression/PlayerProgressionManager.h"
 #include "progression/tutorial/TutorialManager.h"
 #include "store/LootScreen.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -6,7 +6,7 @@
 #include "spare/player/PlayerDataServiceLocal.h"
 #include "spare/player/ServicesControllerLocal.h"
 #include "spare/track/StateExtensions.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 

@@ -26,7 +26,7 @@
 #include "spare/social/LanguageSelector.h"
 #include "spare/social/UIHighscoreItem.h"
 #include "spare/store/PopupGemBuyout.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 #include "track/build/Track.h"
 
 namespace vexa {

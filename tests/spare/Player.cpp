@@ -8,7 +8,7 @@
 #include "spare/player/ItemCompressor.h"
 #include "spare/player/VersionSettings.h"
 #include "spare/progression/TutorialTrigger.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -13,7 +13,7 @@
 #include "spare/menu/RacePreviewSetUp.h"
 #include "spare/menu/TrackPreviewDescription.h"
 #include "spare/menu/ViewRacePreviewPlayButtonContainer.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -7,7 +7,7 @@
 
 #include "gamedata/MasterCatalog.h"
 #include "player/RecordedPlayer.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

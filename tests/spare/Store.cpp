@@ -11,7 +11,7 @@
 #include "store/Purchaser.h"
 #include "store/UIStoreProductSet.h"
 #include "store/crates/StateLootModule.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -3,7 +3,7 @@
 #include "spare/store/ChestBuyout.h"
 #include "spare/store/PopupTimedLootBox.h"
 #include "spare/store/TimedLootBoxItem.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

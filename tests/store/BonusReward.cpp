@@ -1,6 +1,6 @@
 #include "core/ports/Ads.h"
 #include "store/crates/PopupBonusRewardNotification.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -1,7 +1,7 @@
 #include "gamedata/MasterCatalog.h"
 #include "store/HotOfferController.h"
 #include "store/Purchaser.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -8,7 +8,7 @@
 #include "player/DropGenerator.h"
 #include "player/saving/ServicesController.h"
 #include "store/CrateContent.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

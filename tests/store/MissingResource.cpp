@@ -1,7 +1,7 @@
 #include "store/MissingResource.h"
 
 #include "store/StoreManager.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

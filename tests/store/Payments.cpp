@@ -5,7 +5,7 @@
 #include "protocol/Receipt.h"
 #include "store/Purchaser.h"
 #include "store/ShopProcessingMask.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -3,7 +3,7 @@
 #include "player/record/PlayerWalletManager.h"
 #include "store/PlayerPrefsManager.h"
 #include "store/StoreManager.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -1,7 +1,7 @@
 #include "core/values/Gval.h"
 #include "engine/base/Preferences.h"
 #include "store/crates/ChestPointTank.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -9,7 +9,7 @@
 #include "store/Purchaser.h"
 #include "store/StoreManager.h"
 #include "store/crates/ChestPointTank.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -1,7 +1,7 @@
 #include "vehicle/assembly/CarStatisticsTracker.h"
 
 #include "gamedata/MasterCatalog.h"
-#include "tests/player/Goods.h"
+#include "tests/player/SignedIn.h"
 
 namespace vexa {
 namespace {

@@ -21,7 +21,7 @@ public:
     void ClearUI() override;
     void Deactivate() override;
 
-    // Blackens the pictures of a reward's item, and hides its texts.
+    // Blackens the pictures of a reward's item, and hides its texts. The popup itself doesn't use it.
     static void SetAllObjectChildsDark(Object& item);
 
     static void Describe(auto& type) {

@@ -42,7 +42,8 @@ void ShowFirstHaze(const Object& prefab) {
         if (haze->IsDefault) return haze->Execute();  // the one that the track starts with
 }
 
-// Rivals drive from checkpoint to checkpoint when a track has no other path for them. So each track needs a few.
+// Rivals drive from checkpoint to checkpoint when a track has no other path for them, and without any checkpoint they
+// don't start. The dummies all stand at the template's origin: rivals start, but don't find their way round the track.
 void AddDummyCheckpoints(Object& prefab) {
     for (int number = 1; number <= 3; ++number)
         Object::Create("Dummy Checkpoint " + std::to_string(number), &prefab).Add<LapCheckPoint>();
@@ -67,7 +68,7 @@ void TrackPrefabInstantiator::Execute(Track& track) {
 
     track.Goal = prefab->GetInChildren<GoalCheckPoint>(InactiveToo);
     if (!track.Goal) return LogError("No goal object in " + name);
-    track.AddStartPositions(*track.Goal->Owner().Parent());
+    track.AddStartPositions(*track.Goal->Owner().Parent());  // the start slots stand beside the goal
     if (track.StartPositions.empty()) LogError("No start points found");
 
     CollectCheckpoints(track, *prefab);

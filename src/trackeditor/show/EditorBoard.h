@@ -8,7 +8,7 @@ namespace vexa {
 // The table on which a track is made, in its theme's colours.
 class EditorBoard : public Component {
 public:
-    void Build(const GridGraph& grid, const TrackBuilder& theme);
+    void Build(const GridGraph& grid, const TrackBuilder& theme);  // each theme is a TrackBuilder
 
 private:
     Ref<Object> _shown;

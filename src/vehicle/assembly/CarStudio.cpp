@@ -36,7 +36,7 @@ void MakeStage(float size) {
 }
 
 void Park(const CarValues& values, Vector3 position, float heading, bool ghost = false) {
-    Object& car = ParkCar(values, nullptr);
+    Object& car = ParkCar(values, /*parent=*/nullptr);
     car.SetPlace(position, Quaternion::Euler(0, heading, 0));
     const Color mainPaint = values.CarColorRed;  // the skin's picture is red where this paint goes
     if (ghost) TurnIntoGhost(car, mainPaint);

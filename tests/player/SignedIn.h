@@ -23,7 +23,7 @@ protected:
         Player = std::make_shared<PlayerData>();
         PlayerData::Self = Player;
         Player->Progression.Level = 1;
-        Player->PlayerStatistics = StatsManager::Instance().Initialize("", nullptr);
+        Player->PlayerStatistics = StatsManager::Instance().Initialize("", nullptr);  // fresh, no daily objectives
         PlayerWalletManager::Instance().Initialize(Player->Wallet);
         UIUpdateManager::Instance().Initialize();
     }
