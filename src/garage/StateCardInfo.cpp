@@ -182,7 +182,7 @@ void StateCardInfo::SetTab(CardInfoTab paramTab) {
         tab->Mark->SetEnabled(tab->Tab == _tab);
     }
     UpdateCardInformation();
-    BuildPanel->ShowBetterParts();
+    BuildPanel->ShowBetterParts();  // on every tab, because the badge of the build tab counts them
     // The description shows only on the first tab: on the others the car needs the room.
     inspItemDescLabel->Owner().Parent()->SetActive(_tab == CardInfoTab::Upgrade);
     if (_tab == CardInfoTab::Customization) inspCustomizationPanel->Initialize(Car());

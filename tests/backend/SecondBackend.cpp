@@ -107,7 +107,7 @@ TEST_F(SecondBackendClient, NothingIsSentToAServerThatIsNotThere) {
         EXPECT_FALSE(success);
         ++tries;
     });
-    ASSERT_TRUE(Happens([&] { return tries == 2; }));
+    ASSERT_TRUE(Happens([&] { return tries == 2; })) << "a failed login is tried again";
     bool isAnswered = false;
     backend.GetEvents([&](const EventResponse*) { isAnswered = true; });
     EXPECT_FALSE(isAnswered);

@@ -18,7 +18,7 @@ protected:
     Keys() {
         Input::Clear();
         Page.Add<Canvas>();
-        KeyFocus::Instance();  // later calls return the same KeyFocus
+        KeyFocus::Instance();  // makes it, so that it sees the first key
     }
     ~Keys() override {
         World::Instance().Clear();

@@ -15,7 +15,8 @@ TEST(GhostPaths, AreThinnedOut) {
     EXPECT_EQ(points.back().X, 9);
 }
 
-// A line of 100 metres, with 8 metres to each side, becomes a slab of one metre without gaps.
+// A line of 100 metres, with 8 metres to each side, becomes a slab of one metre without gaps. The slab stands upright,
+// in the plane of X and Y.
 TEST(GhostPaths, BecomeASolidRoad) {
     BuildNavMeshes_CombinedGhostPaths stage;
     stage.EndType = EndKind::OpenButt;

@@ -67,7 +67,7 @@ void StateRace::InitializeRacePositionTracker() {
 
 void StateRace::OnStateActivated() {
     Owner().SetActive(true);
-    SetViewRootVisible(true);
+    SetViewRootVisible(true);  // ControlView is in sight since the countdown
     StartRace();
 }
 

@@ -35,7 +35,7 @@ void TrackObjectButton::OnFrame() {
     constexpr std::size_t UpperRight = 2;
     const float top = panel.Owner().Get<Rect>()->ScreenCorners()[UpperRight].Y;
     if (touches.front().Position.Y <= top) return;
-    // The finger has left the panel: this stops scrolling, and takes the thing along.
+    // The finger was scrolling the panel, and has left it at the top. Now it takes the thing along instead.
     panel.OnDragEnd({});
     OnDragBegin({});
 }
