@@ -25,13 +25,13 @@ static Json Rivals(const Call& call) {
                          {"demotedRivals", Json::Array()}});
 }
 
-// An invitation to become friends comes with a letter. The letter is dropped once its sender isn't among the `inviting`
-// players any more: the invitation has been answered or taken back.
-static void DropAnswered(Json::List& letters, const std::vector<std::string>& inviting) {
+// An invitation to become friends comes with a message. The message is dropped once its sender isn't among the
+// `inviting` players any more: the invitation has been answered or taken back.
+static void DropAnswered(Json::List& messages, const std::vector<std::string>& inviting) {
     static constexpr const char* MessageId = "_id";      // in a PlayerMailboxMessageDTO
-    static constexpr std::string_view Kind = "friend-";  // such a letter's id is this and its sender's id
-    std::erase_if(letters, [&](const Json& letter) {
-        const std::string& id = letter[MessageId].AsString();
+    static constexpr std::string_view Kind = "friend-";  // such a message's id is this and its sender's id
+    std::erase_if(messages, [&](const Json& message) {
+        const std::string& id = message[MessageId].AsString();
         return id.starts_with(Kind) && std::ranges::find(inviting, id.substr(Kind.size())) == inviting.end();
     });
 }
@@ -41,9 +41,9 @@ static Json Messages(const Call& call) {
     call.Kept.Events.TellPlaces(call.Player, Clock::Now());
     call.Kept.Teams.SendRewards(call.Player, Clock::Now());
     call.Kept.Mail.DeliverLetters(call.Player, Clock::Now());
-    Json::List letters = call.Kept.Mail.Of(call.Player);
-    DropAnswered(letters, call.Kept.Friends.Inviting(call.Player));
-    return Json::Array(std::move(letters));
+    Json::List messages = call.Kept.Mail.Of(call.Player);
+    DropAnswered(messages, call.Kept.Friends.Inviting(call.Player));
+    return Json::Array(std::move(messages));
 }
 
 // The player has taken what lay in the message. So the server needn't keep the message any longer.
@@ -66,8 +66,8 @@ static Json ListFriends(const Call& call) {
                          {Inviting, Json::Array(RecordsOf(call, call.Kept.Friends.Inviting(call.Player)))}});
 }
 
-// Tells the invited player by a letter. When he has invited the caller before, the two become friends at once, and no
-// letter is needed.
+// Tells the invited player by a message. When he has invited the caller before, the two become friends at once, and no
+// message is needed.
 static Json InviteFriend(const Call& call) {
     const auto invitation = call.As<vexa::FriendDTO>(ServerErrorType::PLAYER);
     // InvitedFriendId is the short number that players tell each other.

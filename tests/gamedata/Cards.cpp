@@ -151,6 +151,7 @@ TEST_F(Cards, UpgradesTakeCardsAndCoinsUpToLevelTen) {
     EXPECT_FALSE(InventoryCarData("v_none#1", 100000).CanUpgrade());
 }
 
+// Rank 0 starts at 0 trophies, the next ones at 40, 80, 160 and so on, up to 5000: see content/config/rules.json.
 TEST_F(Cards, ACarsRankFollowsItsTrophies) {
     InventoryCarData car("v_str#3", 1);
     car.Trophies = 100;
@@ -160,7 +161,10 @@ TEST_F(Cards, ACarsRankFollowsItsTrophies) {
     car.Trophies = 5000;
     EXPECT_TRUE(car.IsAtMaxRank());
     EXPECT_EQ(car.GetNextRankTrophies(), -1);
-    EXPECT_EQ(car.GetColorIds(), std::vector<std::string>(3)) << "no paint on any of the three channels";
+}
+
+TEST_F(Cards, ANewCarHasNoPaintOnItsThreeChannels) {
+    EXPECT_EQ(InventoryCarData("v_str#3", 1).GetColorIds(), std::vector<std::string>(3));
 }
 
 TEST(Catalog, UnknownIdsHaveAStandInOrNone) {
@@ -210,7 +214,7 @@ TEST(Sprites, LookUpsFallBackToTheFirst) {
     EXPECT_EQ(sprites.GetTeamEmblem("z"), "x");
     EXPECT_EQ(sprites.GetTeamEmblemIndex("z"), -1);
     EXPECT_EQ(sprites.GetTeamEmblemIndex(""), 0);
-    EXPECT_EQ(sprites.GetCurrencyIconSprite("CC"), "coin");
+    EXPECT_EQ(sprites.GetCurrencyIconSprite("CC"), "coin") << "a currency without an icon of its own";
     EXPECT_EQ(sprites.GetBoardTierIcon(-3), "low");
     EXPECT_EQ(sprites.GetBoardTierIcon(9), "high");
 }

@@ -25,7 +25,7 @@ TEST_F(Account, KeepsTheRecordOverRestarts) {
     PlayerData::Self->UpdatePlayerInformation("Ann Lee", "", "FI");
     ServicesController::PlayerDataService().UpdatePlayerPublicInformation(PlayerData::Self);
     game.End();
-    game.StartServer();
+    game.StartServer();  // ends the running server first
 
     ASSERT_TRUE(game.LogIn());
     EXPECT_EQ(PlayerData::Self->Profile.Id, id);
@@ -136,7 +136,7 @@ TEST_F(Account, LeavesTheSameStateHereAndOnTheServerWhenItEndsWhileSaving) {
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
     game.Service->KeepNow();
-    World::Instance().Frame(0.02f);
+    World::Instance().Frame(0.02f);  // writes the device's file, and begins to save on the server
     EXPECT_FALSE(game.Service->IsSaved());
     game.End();
     const auto runsOnServer =
@@ -156,9 +156,9 @@ TEST_F(Account, KeepsAMergedRecordBeforeTheServerHasIt) {
     PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
     game.End();
     // Meanwhile, another device has won 5 coins ("W.C[0].A"), and its run of the game has saved them ("WR" and "RN").
-    const std::string another = R"(json_set(record, '$.WR', 'another', '$.RN[#]', json('{"W":"another","N":99}'), )";
     server::Database(Folder / "server/players.sqlite")
-        .Run("UPDATE players SET record = " + another + "'$.W.C[0].A', " + std::to_string(coins + 5) + ")");
+        .Run("UPDATE players SET record = json_set(record, '$.W.C[0].A', " + std::to_string(coins + 5) +
+             R"(, '$.WR', 'another', '$.RN[#]', json('{"W":"another","N":99}')))");
     game.StartServer();
     ASSERT_TRUE(game.LogIn());
     EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("SC").Amount, coins + 50 + 5);
@@ -281,6 +281,8 @@ TEST_F(Account, LosesNothingThatTheServerOrTheDeviceStillHolds) {
             game.StartServer();
             ASSERT_TRUE(game.LogIn());
             EXPECT_EQ(everything(), expected);
+            // The game keeps the server's damaged record as "unreadable-record-...", and the device's as
+            // "unsaved-record-...".
             EXPECT_TRUE(isOnServer ? !UnreadableRecord().empty() : AccountGame::HasSetAside());
             EXPECT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
             for (const auto& each : std::filesystem::directory_iterator(Files::Data())) {
@@ -426,6 +428,7 @@ TEST_F(Account, TellsAfterALostLoginThatTheGarageIsLocked) {
         std::filesystem::remove(Files::Data() / passwords);
     Preferences::Reload();
 
+    // This logs in without game.LogIn(), which can't show popups.
     Object& services = Object::Create("Services");
     auto& service = services.Add<PlayerDataServiceClient>();
     auto& client = services.Add<OrvelHTTPManager>();

@@ -57,7 +57,8 @@ TEST_F(DifficultyTest, IsTriedOutWithFixedValues) {
 
 TEST_F(DifficultyTest, APurchaseHelpsForSomeCups) {
     AiDifficultyCalculator calculator;
-    constexpr float usual = 1 + 0.2f - 0.8f, easier = usual - 0.05f;  // without a streak
+    // The factors without a streak. A purchase takes 0.05 from the win rate.
+    constexpr float usual = 1 + 0.2f - 0.8f, easier = usual - 0.05f;
     calculator.SetIAPBuyAdjust(/*cups=*/2);
     EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), easier, 1e-5f);
     // A streak is the number of won cups less the lost ones.

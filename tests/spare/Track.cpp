@@ -101,13 +101,14 @@ TEST_F(SpareTrack, BackgroundsAreDrawnInFewPieces) {
         sources.back()->SetMesh(mesh);
     }
     sources[1]->Owner().Tag = "destructible";
-    auto& combined = Object::Create("Unused").Add<CombineBackgroundMeshes>();
-    combined.NumberOfItemsPerNewMesh = 2;
-    combined.OnCreated();
-    EXPECT_TRUE(combined.ChildMeshes.empty()) << "there are no meshes below this object";
+    auto& original = Object::Create("Unused").Add<CombineBackgroundMeshes>();
+    original.NumberOfItemsPerNewMesh = 2;
+    original.OnCreated();
+    EXPECT_TRUE(original.ChildMeshes.empty()) << "there are no meshes below this object";
 
-    // The clone has the same settings, so each of its meshes joins two stones.
-    CombineBackgroundMeshes& stones = *Clone(combined.Owner(), background.Parent())->Get<CombineBackgroundMeshes>();
+    // A clone takes over the settings, so each of its meshes joins two stones. It gets the stones only after it was
+    // created, so OnCreated is called again.
+    CombineBackgroundMeshes& stones = *Clone(original.Owner(), background.Parent())->Get<CombineBackgroundMeshes>();
     background.SetParent(&stones.Owner());
     stones.OnCreated();
     ASSERT_EQ(stones.ChildMeshes.size(), 3u);
@@ -126,6 +127,7 @@ TEST_F(SpareTrack, ADrawnCurveBecomesATrack) {
     curve.Closed = true;
     curve.Add({1, 2, 3}, {0, 2, 3}, {2, 2, 3}, 7);
     curve.Add({50, 0, 0}, {50, 0, -5}, {50, 0, 5});
+    // Each knot becomes a segment, and the knot's twist is the segment's EndTwist.
     const auto data = ReadTrackData(level.WriteLevel());
     ASSERT_TRUE(data);
     ASSERT_EQ(data->TrackSegmentDatas.size(), 2u);
@@ -146,7 +148,7 @@ TEST_F(SpareTrack, AnEventReachesTheTracksListeners) {
     auto& car = Object::Create("Car").Add<CarBaseData>();
     SendEvent(track, EventKillzoneEntered(car, KillReason::STUCK));
     EXPECT_EQ(heard, nullptr);
-    for (int frame = 0; frame < 2; ++frame) World::Instance().Frame(0.02f);
+    World::Instance().Frame(0.02f);
     EXPECT_EQ(heard, &car);
 }
 
@@ -270,6 +272,7 @@ TEST_F(SpareTrack, ACurveRunsFromBorderToBorder) {
     ASSERT_EQ(spline.Knots.size(), 3u);
     // A cell is 24 metres wide. The second one lies a metre too far away, and the knot between them is on its border.
     EXPECT_EQ(spline.Knots[1]->Position, Vector3(13, 0, 0));
+    // Each handle lies halfway between the border and the middle of its cell.
     EXPECT_EQ(spline.Knots[1]->InHandle, Vector3(6, 0, 0));
     EXPECT_EQ(spline.Knots[1]->OutHandle, Vector3(19, 0, 0));
 }

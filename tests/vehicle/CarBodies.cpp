@@ -183,6 +183,7 @@ TEST(CarBodies, TemplatesOfACarTakeThePlaceOfItsDesign) {
     const Object& car = ParkCar(values, nullptr);
     EXPECT_NE(car.Find("Driver"), nullptr);
     EXPECT_EQ(car.Find("Body"), nullptr);
+    EXPECT_NE(car.Find("BoostFlame"), nullptr) << "the rear left wheel";
     World::Instance().Clear();
 }
 

@@ -37,6 +37,7 @@ bool CopiedFile::Write(std::string_view text) const {
     std::filesystem::remove(oldCopy, ignored);
     std::filesystem::create_hard_link(copy, oldCopy, ignored);
 
+    // One of the two is enough to survive a power cut. So only LastingFile::Write waits until the text is on the disk.
     const bool hasNewCopy = Files::Write(copy, text, _onlyOwnerReads);
     const bool isWritten = hasNewCopy && LastingFile::Write(_file, text, _onlyOwnerReads);
     const bool onlyCopyIsNew = hasNewCopy && !isWritten;

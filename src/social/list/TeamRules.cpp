@@ -21,6 +21,7 @@ bool Leads(const TeamData& team, const std::string& player) {
 }
 
 bool HaveMembersChanged(const TeamData& team, const std::vector<ChatEventDTO>& events) {
+    // Every event other than a JOIN means that the player has left the team.
     std::map<std::string, bool> isMember;  // after his last event
     for (const ChatEventDTO& event : events) isMember[event.Sender.SenderId] = event.Type == ChatEventType::JOIN;
     return std::ranges::any_of(isMember, [&](const auto& one) { return IsMember(team, one.first) != one.second; });
