@@ -42,7 +42,6 @@ protected:
         theme.Add<TrackPrefabInstantiator>();
         theme.Add<BuildNavMeshes_Loft>();
         auto& builder = theme.Add<TrackBuilder>();
-        builder.OnCreated();
         for (const auto& step : builder.TrackModifiers) step->CreateFor = ObjectMode::Play;
         TrackData record;
         record.Id = name;
@@ -76,7 +75,7 @@ TEST_F(HandMadeTrack, BringsItsMapAndRoutes) {
     EXPECT_TRUE(NavMesh::All().empty());
 }
 
-// The navigation mesh is stored with the track, and must be the one that would be made from the road now.
+// The map, a navigation mesh, is stored with the track. It must be the one that would be made from the road now.
 TEST_F(HandMadeTrack, ItsStoredMapFitsItsRoad) {
     BuildTrack("oval");
     const auto& baked = *World::Instance().FindFirst<PrebakedNavMesh>(InactiveToo);
@@ -156,6 +155,7 @@ TEST_F(HandMadeTrack, WithoutRoutesTheCarsFollowItsPaths) {
 TEST_F(HandMadeTrack, WithoutOpponentsThereIsNoMap) {
     const Track& track = BuildTrack("oval");
     EXPECT_FALSE(track.NavMeshData);
+    // Maps are made from a plain strip of road, which is always hidden.
     EXPECT_FALSE(World::Instance().FindFirst<PathMeshGenerator>()->Owner().Get<MeshRenderer>()->Enabled());
 }
 

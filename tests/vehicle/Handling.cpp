@@ -268,7 +268,6 @@ TEST(Handling, SlidesAlongWallsAndGetsAwayFromThem) {
     Object& wall = Object::Create("Wall");
     wall.SetPosition({6, 1, 200});
     wall.Add<BoxCollider>().Size = {1, 4, 600};
-    wall.Get<BoxCollider>()->Rebuild();
     drive.Start({0, 0, 0});
     drive.ReachSpeed(100);
     drive.For(1.5f, 1, 0.35f);  // into the wall at an angle, and along it
@@ -369,7 +368,6 @@ TEST(Handling, NoWheelClimbsAWall) {
     wall.SetPlace({6, 1, 200}, Quaternion::Euler(0, 0, -8));  // it leans away
     wall.Add<BoxCollider>().Size = {1, 6, 600};
     wall.Get<BoxCollider>()->SetSurface(&Surface::Named("Barrier"));
-    wall.Get<BoxCollider>()->Rebuild();
     drive.Start({0, 0, 0});
     const float height = drive.Position().Y;
     drive.ReachSpeed(100);
@@ -388,7 +386,6 @@ static float DistanceOn(const char* ground, const char* car) {
     BoxCollider& box = plain.Add<BoxCollider>();
     box.Size = {2000, 2, 2000};
     box.SetSurface(&Surface::Named(ground));
-    box.Rebuild();
     drive.Start({0, 0, 0});
     drive.Car().rigid().SetVelocity({0, 0, 100 / 3.6f});
     drive.For(5, 1, 0);
@@ -415,7 +412,6 @@ public:
         wall.SetPosition({12, 2, 500});
         wall.Add<BoxCollider>().Size = {2, 4, 1200};
         wall.Get<BoxCollider>()->SetSurface(&Surface::Named("Barrier"));
-        wall.Get<BoxCollider>()->Rebuild();
         _drive.Start({0, 0, 0});
         _drive.ReachSpeed(80);
         Body& body = _drive.Car().rigid();
@@ -469,7 +465,6 @@ TEST(Handling, AWallStopsTheFastestCar) {
     Object& wall = Object::Create("Wall");
     wall.SetPosition({0, 1, 400});
     wall.Add<BoxCollider>().Size = {60, 6, 0.5f};
-    wall.Get<BoxCollider>()->Rebuild();
     drive.Start({0, 0, 0});
     drive.For(14, 1, 0);
     EXPECT_LT(drive.Position().Z, 400);
