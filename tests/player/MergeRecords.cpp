@@ -70,6 +70,7 @@ TEST(MergeRecords, AddsWhatBothDevicesDidSinceTheyParted) {
         170, 10, 80, {"a|4|2|0|:red::||80", "b|10|1|0|:::||0"}, "street|b|x|:::||", 8, 3, RewardTrack("day", 3, 0, 9)};
     const State there{
         150, 6530, 60, {"a|15|1|0|:::||60", "c|10|1|0|:::||0"}, "street|a|x|:::||", 6, 4, RewardTrack("day", 2, -1, 9)};
+    // The cars of `there` come first.
     const State both{100 + 70 + 50,
                      30 - 20 + 6500,
                      50 + 30 + 10,
@@ -146,17 +147,17 @@ TEST(MergeRecords, GivesARewardOnceThatBothDevicesHaveClaimed) {
         made.Wallet->LootBoxData = "0|0|0|" + std::to_string(side.Crates);
         return made;
     };
-    const std::string before = R"({"Id":"letter","Gained":{"SC":7}})", crate = R"(,{"Id":"dcGold 4","Gained":)",
+    const std::string letter = R"({"Id":"letter","Gained":{"SC":7}})", crate = R"(,{"Id":"dcGold 4","Gained":)",
                       medals = R"(,{"Id":"street 9 1","Gained":{"street":-10,"p":2}})";
-    const Side base{100, {"p|3|1||"}, 2, 15, before};
+    const Side base{100, {"p|3|1||"}, 2, 15, letter};
     // Both devices have opened the same crate, and have found different things in it.
     const Side here{170,
                     {"p|5|1||", "new|1|1||", "used|1|1||", "better|0|2||"},
                     1,
                     5,
-                    before + crate + R"({"dcGold":-1,"SC":50,"new":1,"used":1,"better":2}})" + medals,
+                    letter + crate + R"({"dcGold":-1,"SC":50,"new":1,"used":1,"better":2}})" + medals,
                     "street|used|newer|:::||"};
-    const Side there{160, {"p|5|1||", "y|1|1||"}, 1, 8, before + crate + R"({"dcGold":-1,"SC":40,"y":1}})" + medals};
+    const Side there{160, {"p|5|1||", "y|1|1||"}, 1, 8, letter + crate + R"({"dcGold":-1,"SC":40,"y":1}})" + medals};
     const PlayerDTO common = record(base), both = MergeRecords(&common, record(here), record(there));
     EXPECT_EQ(both.Wallet->Currencies->front().Amount, 100 + 40 + 20 + 20) << "40 from the crate, 20 won on each";
     // The player keeps what the other device found in the crate. Of what this device found, he loses "new", but keeps
@@ -167,8 +168,10 @@ TEST(MergeRecords, GivesARewardOnceThatBothDevicesHaveClaimed) {
     EXPECT_EQ(tracks["Progressions"][0]["ProgressAmount"].AsInt(), 15 + 3 - 10) << "3 won there, 10 claimed once";
     EXPECT_EQ(tracks["Claims"].Size(), 3u);
 
+    // One device plays on from the merged record, which has 180 coins, and wins 10. Of the claims, only the letter is
+    // needed here.
     const PlayerDTO again =
-        MergeRecords(&both, record({.Coins = 190, .Crates = 1, .Medals = 8, .Claims = before}), both);
+        MergeRecords(&both, record({.Coins = 190, .Crates = 1, .Medals = 8, .Claims = letter}), both);
     EXPECT_EQ(again.Wallet->Currencies->front().Amount, 190)
         << "the letter was claimed before the devices parted, so nothing is taken back";
 }
@@ -248,11 +251,11 @@ TEST(KeptRecord, CountsNothingTwiceAndForgetsNothingAfterTurnsOnARestoredServer)
     kept.NoteArrived();
     kept.Keep(RecordOf(Base.Coins + 70, newest));
 
-    // The other device has gone on from its own last save.
+    // The other device goes on, once from `theirs` and once from `mine`. This device's file still holds `theirs`, the
+    // last state that came from the other device. It no longer holds `mine`, because the server has taken `newest`.
     PlayerDTO fromTheirs = RecordOf(Base.Coins + 5, WithSave(theirs, "there again", 3));
     ASSERT_TRUE(TakeKept(fromTheirs));
     EXPECT_EQ(fromTheirs.Wallet->Currencies->front().Amount, Base.Coins + 70 + 5);
-    // The other device has gone on from this device's first save, which is kept nowhere any more.
     PlayerDTO fromMine = RecordOf(Base.Coins + 35, WithSave(mine, "there again", 4));
     ASSERT_TRUE(TakeKept(fromMine));
     EXPECT_EQ(fromMine.Wallet->Currencies->front().Amount, Base.Coins + 70) << "the greater amount counts";
@@ -278,7 +281,7 @@ TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {
 
 // A player without name and trophies may have lost his login. Then he gets the garage that this device has kept.
 TEST(KeptRecord, IsGivenToABeginnerUnlessHeHasAName) {
-    Logins::Server = "here";
+    Logins::Server = "here";  // noted in the file: a beginner on the same server may get the record
     KeptRecord kept;
     PlayerDTO ada = RecordOf(Base.Coins, {{"here", 1}});
     TakeKept(ada, kept);

@@ -121,8 +121,12 @@ TEST_F(SpareGarage, CarsLackCardsUntilTheirHighestLevel) {
         int Lacking;  // cards for the highest level, without those for the next level; negative when some are left over
         int Upgradeable;
     };
-    for (const auto& [level, cards, lacking, upgradeable] :
-         {Case{7, 100, 780, 0}, {8, 100, 400, 0}, {9, 499, -499, 0}, {9, 500, -500, 1}, {10, 900, 0, 0}}) {
+    // Level 9 needs 380 cards, and level 10 needs 500.
+    for (const auto& [level, cards, lacking, upgradeable] : {Case{7, 100, 380 + 500 - 100, 0},
+                                                             {8, 100, 500 - 100, 0},
+                                                             {9, 499, -499, 0},
+                                                             {9, 500, -500, 1},
+                                                             {10, 900, 0, 0}}) {
         car->StatLevel = level;
         car->Amount = cards;
         EXPECT_EQ(CarCardsForMaxLevel(car->Id, /*carUnlocked=*/true), lacking) << level;

@@ -149,7 +149,7 @@ void Mesh::RecomputeNormals(float smoothBelowDegrees) {
         if (!isSmooth) return Normalized(sum);
         for (std::size_t other = nextInRing[corner]; other != corner; other = nextInRing[other]) {
             const std::size_t neighbour = other / 3;
-            const bool looksRound = neighbour != triangle && Dot(normals[neighbour], normals[triangle]) >= limit;
+            const bool looksRound = Dot(normals[neighbour], normals[triangle]) >= limit;
             if (looksRound) sum += longNormals[neighbour];
         }
         return Normalized(sum);

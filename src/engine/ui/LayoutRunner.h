@@ -43,7 +43,8 @@ private:
     // A number that changes whenever the root has to be laid out again.
     std::size_t KeyOf(const Root& root) const;
 
-    std::vector<Root> _roots, _rootsBefore;  // found by the last Collect, and by the one before it
+    std::vector<Root> _roots;
+    std::vector<Root> _rootsBefore;  // of the Collect before, so that a root that is still there keeps its Key
     std::vector<Part> _parts;
 };
 

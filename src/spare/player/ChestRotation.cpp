@@ -28,8 +28,8 @@ void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rota
     place.Last = endsWithFirstOfList ? length : last;
 }
 
-// An index beyond the end of the list counts on from its start. InitializeChestRotation may write `length`. Other
-// indices may be too large when the pass began with a longer list, before the player became a VIP.
+// An index beyond the end of the list counts on from its start. InitializeChestRotation may write `length`. And a VIP's
+// pass may have begun with the usual list, which may be longer than the VIPs' list.
 static bool IsAtLast(const ListPlace& place, int length) { return place.Current % length == place.Last % length; }
 
 static void GoOn(ListPlace& place, int length) { place.Current = (place.Current + 1) % length; }
@@ -50,7 +50,7 @@ LootChestData ChestRotation::GetNextChestFromRotation(const std::vector<std::str
     if (!IsAtLast(place, length)) {
         GoOn(place, length);
     } else if (isSpecialPass) {
-        InitializeChestRotation(cycle.ChestList);
+        InitializeChestRotation(cycle.ChestList);  // even for a VIP: see IsAtLast
         progression.RemoveModifier(special);
     } else {
         InitializeChestRotation(cycle.SpecialChestList);

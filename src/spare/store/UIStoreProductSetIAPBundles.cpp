@@ -26,7 +26,8 @@ void UIStoreProductSetIAPBundles::SwitchProductSet(std::size_t index) {
     std::vector<std::string> shown;
     for (const std::string& id : _sets[index].BundleIds)
         if (const IAPBundleItem* bundle = Purchaser::Instance().FindBundle(id)) {
-            wares.emplace_back("widgets/shop/offer", ShopWare::Of(*bundle, wares.size()));
+            const std::size_t position = wares.size();
+            wares.emplace_back("widgets/shop/offer", ShopWare::Of(*bundle, position));
             shown.push_back(id);
         }
     // bundle-sets.json has two sets, and each has its own title.
