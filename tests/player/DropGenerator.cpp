@@ -76,6 +76,7 @@ TEST_F(Drops, OnlyCardsThatAreStillNeeded) {
 
 TEST_F(Drops, PartsComeOnTopAndFitWhereThePlayerRaces) {
     Simple.PartStacks = {{ProductType::EpicCard, 2, 2, Never}, {ProductType::CommonCard, 4, 7, Always}};
+    const std::set<std::string> firstLeague{"street"}, allLeagues{"street", "rally", "touring", "drift"};
     std::set<std::string> leagues;
     for (int trophies : {0, 100000}) {
         Player->Progression.CareerTrophies = trophies;
@@ -88,8 +89,7 @@ TEST_F(Drops, PartsComeOnTopAndFitWhereThePlayerRaces) {
             EXPECT_EQ(part.Type, stacks[2].Type);
             leagues.insert(part.League->Id);
         }
-        EXPECT_EQ(leagues, trophies == 0 ? std::set<std::string>{"street"}
-                                         : (std::set<std::string>{"street", "rally", "touring", "drift"}));
+        EXPECT_EQ(leagues, trophies == 0 ? firstLeague : allLeagues);
     }
 }
 
@@ -108,6 +108,7 @@ TEST_F(Drops, ACosmeticChestHoldsFourPaintsAndNoCoins) {
     Simple.DropFocus = ChestDropFocus::Cosmetic;
     const auto stacks = Generator.GenerateChestContent(Simple);
     ASSERT_EQ(stacks.size(), 4u);
+    // Every cosmetic chest holds paints of these rarities. The stacks of its recipe don't count.
     const RarityId rarities[] = {RarityId::Common, RarityId::Rare, RarityId::Epic, RarityId::Rare};
     for (std::size_t i = 0; i < 4; ++i) {
         EXPECT_EQ(stacks[i].Type, CarPartType::Cosmetic);
@@ -182,9 +183,9 @@ TEST_F(Drops, TheCoinsOfAScalableChestFollowItsCards) {
         EXPECT_LE(cards, 12);
         const int coins = Generator.CalculateChestCardAmountBasedCurrencyDropRange(chest);
         EXPECT_EQ(coins % 5, 0);
-        // A card is worth about 20 coins. The chest holds 0.7 to 1.5 times the worth of its cards.
+        // A card is worth about 20.5 coins. The chest holds 0.7 to 1.5 times the worth of its 9 to 12 cards.
         EXPECT_GE(coins, 130);
-        EXPECT_LE(coins, 375);
+        EXPECT_LE(coins, 370);
     }
 }
 

@@ -40,6 +40,7 @@ protected:
         for (std::size_t step = 0; step + stepsLeft < stage.Steps.size(); ++step) {
             ASSERT_EQ(stage.CurrentStep.Get(), stage.Steps[step].Get());
             Run(1.8f);
+            // This ends the step. A step that points at a button of the menu then presses that button.
             Scene->Find("Tutorial/View/Continue")->Get<Button>()->Click();
         }
         Run(0.5f);
@@ -89,7 +90,7 @@ TEST_F(Lessons, ClaimWhatTheCareerGives) {
     Player->Progression.CareerTrophies = 100000;
     Player->RewardTracks->CareerTrack.ProgressData.ProgressAmount = 100000;
     Follow("Career Path");
-    EXPECT_EQ(Player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex, 0);
+    EXPECT_EQ(Player->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex, 0) << "the first reward is claimed";
     EXPECT_TRUE(IsComplete("TutorialCareerPathComplete"));
 }
 

@@ -116,13 +116,13 @@ TEST(Car, ABoostSpendsOneChunkAndTellsItsBeginningAndEnd) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});
     Drv_CarControllerV3& car = drive.Car();
-    int begun = 0, ended = 0;
-    car.OnDrvNosStartUse.Add([&] { ++begun; });
     car.Boost.SetNoS(40);
     ASSERT_EQ(car.Boost.NoSState(), NosState::Ready);
+    int begun = 0, ended = 0;
+    car.OnDrvNosStartUse.Add([&] { ++begun; });
+    car.OnDrvNosStopUse.Add([&](Vector3) { ++ended; });
     drive.Step(0.7f, 0, true);
     EXPECT_EQ(begun, 0) << "a boost needs more gas than that";
-    car.OnDrvNosStopUse.Add([&](Vector3) { ++ended; });
     float seconds = 0;
     drive.Step(1, 0, true);
     for (; car.Boost.NoSState() == NosState::Using; seconds += Time::FixedStep) drive.Step(1, 0);
@@ -186,20 +186,19 @@ TEST(Car, ALongSlideIsADriftAndAJumpIsCounted) {
     drive.For(4, 1, 0);
     EXPECT_GE(drifts, 1);
     EXPECT_GT(driftPoints, 25) << "each second of a drift is worth a hundred";
-    drive.Start({120, 0, -190});
+    drive.Start({120, 0, -190});  // ahead lies the big ramp of the test ground
     drive.For(11, 1, 0);
     EXPECT_GE(jumps, 1);
     EXPECT_GT(airTime, 1);
 }
 
 TEST(Car, ManyClassesFillTheirBoostWithTimeAndSomeBySliding) {
-    CarValues slider = Marlowe();
-    slider.Class = CarClass::Muscle;
-    slider.Boost = 200;
-    TestDrive drive(slider, TestDrive::Place::Plain);
+    CarValues values = Marlowe();
+    TestDrive drive(values, TestDrive::Place::Plain);
     const auto filled = [&](CarClass carClass, float steer) {
-        slider.Class = carClass;
-        drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(slider, CarLook(), {200, 200, 200, 200});
+        values.Class = carClass;
+        constexpr AttributeData attributes{.Speed = 200, .Acceleration = 200, .Handling = 200, .Boost = 200};
+        drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(values, CarLook(), attributes);
         drive.Start({});
         drive.ReachSpeed(100);
         const float before = drive.Car().Boost.NoS();

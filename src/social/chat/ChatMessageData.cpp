@@ -80,9 +80,9 @@ void ChatLog::AddEcho(const ChatMessageDTO& message, const TeamData& team) {
     _lines.push_back(std::move(line));
 }
 
-void ChatLog::RemoveEcho(const std::string& message) {
-    const auto echo = std::ranges::find_if(
-        _lines, [&](const ChatMessageData& line) { return line.IsEcho && line.Message == message; });
+void ChatLog::RemoveEcho(const std::string& text) {
+    const auto echo =
+        std::ranges::find_if(_lines, [&](const ChatMessageData& line) { return line.IsEcho && line.Message == text; });
     if (echo != _lines.end()) _lines.erase(echo);
 }
 

@@ -29,7 +29,7 @@ public:
     bool Merge(const TeamChatDTO& news, const TeamData& team, const std::string& me);
     void AddEcho(const ChatMessageDTO& message, const TeamData& team);
     // Called for a message that the server didn't take.
-    void RemoveEcho(const std::string& message);
+    void RemoveEcho(const std::string& text);
 
 private:
     void Sort();

@@ -22,6 +22,7 @@ public:
     // The player has to take what he got.
     void OnBackPressed() override {}
     void EndState() override;
+    // Messages to the player wait while this screen is open.
     bool WantsQuiet() const override { return true; }
 };
 
