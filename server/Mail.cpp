@@ -108,7 +108,8 @@ Json::List Mail::Of(const std::string& player) {
     return messages;
 }
 
-// The row stays, marked as taken. So Put doesn't bring the same message again.
+// The row stays, marked as taken. So Put doesn't bring the same message again. Even a single change to the database
+// needs a transaction.
 void Mail::Remove(const std::string& player, const std::string& message) {
     _database.Transaction(
         [&] { _database.Run("UPDATE mail SET taken = 1 WHERE player = ? AND id = ?", {player, message}); });

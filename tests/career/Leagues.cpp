@@ -56,6 +56,7 @@ protected:
     static int& Trophies() { return PlayerData::Self->Progression.CareerTrophies; }
     static const RacingLeague& League(const char* id) { return MasterCatalog::GetLeague(id); }
 
+    static constexpr int NoPosition = 0;  // for a RaceRewardPanel that shows no place in the cup
     std::shared_ptr<InventoryCarData> StreetCar, RallyCar;
 };
 
@@ -83,14 +84,16 @@ TEST_F(Career, APartThatWasWonWaitsUntilThePlayerFitsIt) {
     };
     const auto part = [](int number) { return PlayerData::Self->Inventory.CarPartDatas.at(number); };
     Trophies() = League("rally").UnlockTrophyRequirement;
-    PlayerData::Self->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>("v_str#1", 10));
+    PlayerData::Self->Inventory.CarDatas.push_back(
+        std::make_shared<InventoryCarData>("v_str#1", InventoryCarData::CardsToUnlock));
     constexpr int StreetEngine = 0, RallyEngine = 1;
     for (const char* id : {"cp_eng#1", "cp_eng#5"})
         PlayerData::Self->Inventory.CarPartDatas.push_back(std::make_shared<InventoryPartData>(id, 1));
 
     restart();
     ASSERT_TRUE(ChooseCar(PlayerData::Self->Inventory.CarDatas.back()));
-    EXPECT_TRUE(PlayerData::Self->PlayerBuilds.ActiveBuild()->Parts.empty());
+    EXPECT_TRUE(PlayerData::Self->PlayerBuilds.ActiveBuild()->Parts.empty())
+        << "neither a restart nor the choice of another car fits a part";
     EXPECT_EQ(BetterParts(), std::vector{part(StreetEngine)});
     EXPECT_FALSE(FitPart(part(RallyEngine))) << "the player hasn't raced in the rally league yet";
     ASSERT_TRUE(FitPart(part(StreetEngine)));
@@ -169,7 +172,7 @@ TEST_F(Career, WonTrophiesAreShownWithTheNextLeagueToOpen) {
         Trophies() = c.Trophies;
         Object& page = *Instantiate("widgets/race/cup-result");
         auto& panel = *page.GetInChildren<RaceRewardPanel>(InactiveToo);
-        panel.Initialize(0, {{"trophies", RewardType::Trophies, 50}}, {});
+        panel.Initialize(NoPosition, {{"trophies", RewardType::Trophies, 50}}, /*onDisplay=*/{});
         const ProgressBar& goal = *page.GetInChildren<UIRewardItem>(InactiveToo)->Goal;
         EXPECT_EQ(goal.Owner().ActiveSelf() ? goal.inspBarValueText->Value : "", c.Goal);
         page.DestroyNow();
@@ -190,7 +193,7 @@ TEST_F(Career, ARacesRewardsTellHowManyCratePointsAreLeft) {
         std::vector<RewardDataDTO> rewards{{"trophies", RewardType::Trophies, 50}};
         const bool hasWonPoints = c.PointsLeft > 0;
         if (hasWonPoints) rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, 35});
-        panel.Initialize(0, rewards, {});
+        panel.Initialize(NoPosition, rewards, /*onDisplay=*/{});
         // The note stands at the crate points that were won. When none were won, it has a line of its own.
         const Text& ownLine = *panel.unclaimedChestTokensText;
         EXPECT_EQ(ownLine.Owner().ActiveSelf(), !hasWonPoints) << c.Trophies;
@@ -281,7 +284,7 @@ TEST_F(Career, GhostsArePlacedByTheirRecordedTimes) {
     EXPECT_EQ(settled.PlayersPlace, 2);
     EXPECT_FALSE(race->Results.RaceWon);
     EXPECT_EQ(Trophies(), before);
-    EXPECT_NE(CupManager::Instance().ActiveRace, race) << "the cup hasn't gone on";
+    EXPECT_NE(CupManager::Instance().ActiveRace, race) << "the next race must be ready";
 }
 
 TEST_F(Career, ImpossibleTimesAreNotCounted) {
@@ -333,7 +336,7 @@ TEST_F(Career, AfterAStretchOfTheCareerThePlayerHasANewRankAndOtherRivals) {
     EXPECT_EQ(names(rivals.Standings()), names(first)) << "the rivals have changed without a reason";
     EXPECT_EQ(rivals.Nearest(2).size(), 2u);
 
-    Trophies() = 500;  // the end of the first stretch
+    Trophies() = 500;  // the end of the first stretch, which has five steps
     int steps = 0;
     while (TakeCareerStep()) ++steps;
     EXPECT_EQ(steps, 5);
@@ -432,9 +435,11 @@ TEST_F(Career, ADriverHasOneFaceAndOneFlagWhereverHeIsMet) {
         const auto race = DriveOnPaper(day % 6);
         for (const auto& row : SettleRace(*race).Results) meet(*row);
 
+        // The bots of a race without a relay.
         const auto room = std::make_shared<relay::Room>("room " + std::to_string(day));
         room->AddBots(5, relay::User());
         for (const auto& bot : room->Clients) meet(*MultiplayerController::OpponentOf(*bot));
+        // The bots that a relay adds to its room.
         struct Host : server::RelayGuest {
             void Send(std::string_view) override {}
         } host;
@@ -473,7 +478,7 @@ TEST_F(Career, EachOrdinaryCarHasItsDrivers) {
 TEST_F(Career, RewardsStayWhenThePlayerDeclinesToTripleThem) {
     Object& page = *Instantiate("widgets/race/cup-result");
     auto& panel = *page.GetInChildren<RaceRewardPanel>(InactiveToo);
-    panel.Initialize(0, {{"silverChestPoints", RewardType::SilverChestPoints, 35}}, {});
+    panel.Initialize(NoPosition, {{"silverChestPoints", RewardType::SilverChestPoints, 35}}, /*onDisplay=*/{});
     panel.inspTripleOfferContainer->SetActive(true);
     panel.OnMissOutMultiplyClicked();
     EXPECT_FALSE(panel.inspTripleOfferContainer->ActiveSelf());

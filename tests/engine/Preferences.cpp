@@ -27,6 +27,7 @@ TEST(PreferencesTest, SurviveARestart) {
 
 TEST(PreferencesTest, ADamagedFileIsNamedAndKept) {
     std::ofstream(Files::Data() / "preferences.json") << "{\"Music\": 1,\n \"Na";
+    Preferences::Reload();
     std::string message;
     const LogListener earlier = SetLogListener([&](LogLevel level, std::string_view text) {
         if (level == LogLevel::Error) message = text;
@@ -42,12 +43,12 @@ TEST(CopiedFileTest, AFailedWriteIsNeverReadLater) {
     const CopiedFile books(file);
     // A folder with this name keeps the file from being written, but not its copy.
     const std::filesystem::path obstacle = file.string() + ".next";
-    std::filesystem::create_directories(obstacle / "full");
+    std::filesystem::create_directories(obstacle);
     EXPECT_FALSE(books.Write(R"({"Sold":1})"));
     EXPECT_TRUE(books.Read(&Json::IsObject).Value.IsNull());
     std::filesystem::remove_all(obstacle);
     EXPECT_TRUE(books.Write(R"({"Sold":2})"));
-    std::filesystem::create_directories(obstacle / "full");
+    std::filesystem::create_directories(obstacle);
     EXPECT_FALSE(books.Write(R"({"Sold":3})"));
     std::filesystem::remove(file);
     EXPECT_EQ(books.Read(&Json::IsObject).Value["Sold"].AsInt(), 2);

@@ -35,7 +35,7 @@ protected:
 TEST_F(Objectives, CountWhatThePlayerDoes) {
     int claimableChanges = 0;
     const int listener = DailyObjectiveManager::OnObjectiveCompletionAmountChanged.Add([&] { ++claimableChanges; });
-    LeagueStat update(StatIds::STREET_STATS);
+    LeagueStat update(StatIds::STREET_STATS);  // OverallLeagueStats counts the races of every league
     update.RacesFinished = 2;
     update.RacesWon = 1;
     StatsManager::Instance().UpdateStat(update);
@@ -46,7 +46,7 @@ TEST_F(Objectives, CountWhatThePlayerDoes) {
     EXPECT_EQ(Today->CompletedObjectivesCount(), 1);
     EXPECT_EQ(claimableChanges, 1);
     Of("CardsLeveledUp").Claim();
-    EXPECT_EQ(Today->CompletedObjectivesCount(), 0);
+    EXPECT_EQ(Today->CompletedObjectivesCount(), 0) << "a claimed objective no longer counts";
     EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1);
     DailyObjectiveManager::OnObjectiveCompletionAmountChanged.Remove(listener);
 }

@@ -160,7 +160,7 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // Rarities with parts always drop, and the others never. So this number changes nothing about the drops.
+    // The number of entries that don't always drop. In this table they never do, so any number gives the same drops.
     root->ResultCount = static_cast<int>(std::ranges::count(counts, 0));
     return root;
 }
