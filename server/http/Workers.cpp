@@ -105,7 +105,7 @@ void Workers::Run() {
         home.Waiting.pop_front();
         lock.unlock();
         const double before = SecondsWorked();
-        const std::size_t writtenBefore = Written;  // work that writes to the disk adds its bytes to `Written`
+        const std::size_t writtenBefore = Written;  // bytes that this thread has written to the disk
         work();
         work = nullptr;  // what it holds is freed here, where nobody waits for the lock
         const double worked = SecondsWorked() - before;

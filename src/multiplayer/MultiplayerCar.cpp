@@ -39,7 +39,7 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player->RegisterItem({
         .ItemId = relay::PlayerItem::CarId,
         .Item = &Owner(),
-        .SendInterval = 0.05f,  // not in use: Player::Update says when data is sent
+        .SendInterval = 0.05f,  // only a wish: Player::Update sends all items equally often
         .OnReceiveData =
             [self](std::string_view bytes, std::size_t offset) {
                 if (self) self->OnDataReceived(bytes, offset);
@@ -190,7 +190,8 @@ void MultiplayerCar::SoftenHit() {
     const float secondsToRegain = slower / Regained;
     // Each blocker is blamed for the moment of the touch, and for the time that the player needs to regain his speed.
     for (MultiplayerCar* other : blockers) other->BlameFor(Time::Delta() + secondsToRegain);
-    // All blockers together are blamed only for the lost speed.
+    // All cars are also watched together, since blockers may take turns. Mere touches don't count here: those of all
+    // cars would add up during the race.
     if (!blockers.empty()) race->WatchOfBlockers.NoteLoss(secondsToRegain, race->StepEnd());
 }
 

@@ -28,16 +28,17 @@ TEST(KeepApart, OnlyACastSeesWhatLiesOnTheWay) {
 }
 
 TEST(KeepApart, ACarThatIsHitEndsBetweenTheSpeedsOfBoth) {
+    // Up to 1 m/s more or less is right: the engine or a wall may have changed the speed, too.
     const struct {
         const char* What;
         float Before, Other;  // speeds of the car and of the one that it touches
         Vector3 After;        // the velocity that physics gives the car
-        float Least, Most;    // the speed that it may keep
+        float Least, Most;    // its speed straight ahead in the end
     } cases[] = {
         {"rammed by a car that leaps forward when news of it comes", 20, 36, {0, 0, 60}, 36, 37},
         {"stopped dead by one beside it", 30, 35, {4, 0, 1}, 29, 30},
         {"running into a slower one", 40, 25, {0, 0, 25}, 25, 25},
-        {"thrown into the air", 30, 30, {0, 40, 30}, 18, 19},
+        {"thrown into the air", 30, 30, {0, 40, 30}, 18, 19},  // 50 m/s become about 30, in the same direction
         {"pushed aside", 30, 30, {3, 0, 29.5f}, 29.5f, 29.5f},
     };
     for (const auto& c : cases) {

@@ -166,6 +166,7 @@ TEST_F(Hostile, AGameGoesOnWithoutARelayThatSendsNonsense) {
     const int joined = NetClient::OnPlayerJoined.Add([&](NetClient&, relay::Player& player) {
         player.RegisterItem({.OnReceiveData = [&](std::string_view bytes, std::size_t offset) {
             history.Add(MultiplayerData::Parse(bytes, offset));
+            // Parse refuses places more than 100 km away. So no guess may lie much farther off.
             EXPECT_LT(Length(history.At(history.Newest().Timestamp + 1, 0.5).Position), 1e6f);
         }});
     });

@@ -22,6 +22,7 @@ protected:
     // A loop with a long straight on each side: cars go up on the left and down on the right.
     static TrackData MakeLoop(const std::function<void(Track&)>& change) {
         Workshop shop;
+        // A new track already leads three cells up. With four more, the left side is as long as the right one.
         for (const auto& [x, z, count] : {std::tuple{0, 1, 4}, {1, 0, 3}, {0, -1, 7}, {-1, 0, 3}})
             for (int i = 0; i < count; ++i) EXPECT_TRUE(shop.Extend(x, z)) << shop.Rules().Reasons().back();
         EXPECT_TRUE(shop.Track().Closed());

@@ -72,10 +72,11 @@ void CupPanel::ShowRefuelButtons() {
     inspChestPointsWithDiamondsButton->Owner().SetActive(offered == Refuel::WithGems);
     const std::string price = std::to_string(_tank.NextPriceGems()) + TextIcons::Gem;
     inspChestPointsWithDiamondsButton->SetLocalizedText(price + " " + gain);
-    NextRefill->SetActive(offered == Refuel::None && PointsInTank() < Gval::maxChestPoints);
-    // A refuel button covers the time to the next points. While the tank is empty, the player could then think that he
-    // has to pay to get any points. So the time is shown in place of the tank's level.
+    // A refuel button covers the time to the next points.
     const bool isTimeCovered = offered != Refuel::None;
+    NextRefill->SetActive(!isTimeCovered && PointsInTank() < Gval::maxChestPoints);  // the words above that time
+    // While the tank is empty, a player who doesn't see the time could think that he has to pay to get any points. So
+    // the time is shown in place of the tank's level.
     if (isTimeCovered && PointsInTank() == 0) unclaimedChestTokensText->Value = unclaimedChestTokensTimerText->Value;
 }
 
