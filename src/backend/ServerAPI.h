@@ -184,8 +184,8 @@ struct ServerAPI : Endpoints {
         static void GetTeamBoards(Callback<TeamCollaborationDTO> callback, Text teamId);
     };
 
-    // Recorded drives by which tracks and rivals are to be tuned. In spite of the name, only finished drives are sent.
-    // The server keeps none so far.
+    // Recorded drives by which tracks and rivals are to be tuned. In spite of the name, these are finished drives. So
+    // far the game sends none, and the server keeps none.
     struct UnfinishedGhostAPI {
         static void GetStats(Callback<List<UnfinishedGhosStatisticsDTO>> callback, Texts trackIds, int startTimeStamp,
                              int endTimeStamp);

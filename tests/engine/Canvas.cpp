@@ -144,7 +144,7 @@ TEST_F(CanvasTest, AButtonThatIsTouchedWhileItMovesEndsAtFullSize) {
     Button& grows = AddButton({0, 0}, {200, 200});
     Scale(grows.Owner(), 1, 0.3f).From(Vector3::One * 0.3f);
     Frames(5);
-    Tap({5, 715});
+    Tap({5, 715});  // at the corner from which the button grows
     Frames(60);
     EXPECT_NEAR(grows.Owner().LocalScale().X, 1, 1e-4f) << "touched while it grew";
 
@@ -411,7 +411,8 @@ TEST_F(CanvasTest, TheCaretOfALongTextStaysInSight) {
     Frames();
     const auto& letters = field.Label->Characters();
     const std::size_t lastBlank = 11, tip = 13;
-    EXPECT_GT(letters[tip].Box.X, letters[lastBlank].Box.X) << "the font draws -> as one arrow";
+    EXPECT_GT(letters[tip].Box.X, letters[lastBlank].Box.X)
+        << "the caret can stand at the tip, though the font draws -> as one arrow";
 }
 
 TEST_F(CanvasTest, KeysAreSeenForOneFrame) {

@@ -96,7 +96,7 @@ TEST_F(WorldTest, AMissingReferenceIsLoggedAndOtherComponentsGoOn) {
 TEST_F(WorldTest, PhysicsStepsKnowTheInputAndTheNewsOfTheirFrame) {
     struct Driver : Component {
         bool Steers = false, HasNews = false, KnewNews = false;
-        void OnReceive() override { HasNews = true; }
+        void OnReceive() override { HasNews = true; }  // called in each frame
         void OnFixedStep() override {
             Steers = Input::IsHeld(Key::Left);
             KnewNews = HasNews;

@@ -36,20 +36,22 @@ static std::int64_t DueTime() {
 
 int EventTickets::Count() { return PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_TICKET).Amount; }
 
-bool EventTickets::Pay() {
-    if (Count() == GameConfig::Economy.MaxFreeTicketsAmount)  // none was missing: the wait for the next begins
-        KeptDueTime() = static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime));
-    return PayAgain();
-}
-
-bool EventTickets::PayAgain() {
-    if (Count() < 1) return false;
+static bool TakeTicket() {
+    if (EventTickets::Count() < 1) return false;
     PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_TICKET, 1, SaveLater, ItemType, "entry");
     PlayerProgression& progression = PlayerData::Self->Progression;
     if (!progression.HasModifier(Unused)) progression.AddModifier(Unused, 1);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return true;
 }
+
+bool EventTickets::Pay() {
+    if (Count() == GameConfig::Economy.MaxFreeTicketsAmount)  // none was missing: the wait for the next begins
+        KeptDueTime() = static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime));
+    return TakeTicket();
+}
+
+bool EventTickets::PayAgain() { return TakeTicket(); }  // unlike Pay, begins no wait
 
 void EventTickets::Use() {
     PlayerData::Self->Progression.RemoveModifier(Unused);

@@ -33,7 +33,7 @@ public:
     }
     void Reconnect() {
         Log("Reconnect with " + ToJson(_connectInfo).Text());
-        Connect(ConnectData(_connectInfo));  // a copy, as Connect sets _connectInfo
+        Connect(_connectInfo);
     }
     void Disconnect(DisconnectReason reason) {
         if (netClient) netClient->Disconnect(reason);

@@ -18,7 +18,7 @@ int CalculateLeagueFromTrueTier(int trueTier) { return trueTier / TiersPerLeague
 
 int GetTrueLeagueTierBorder(int trueTier) {
     // This function reads the list as if it held the trophies at which each league starts. The list holds those at
-    // which each tier starts, so the result is wrong.
+    // which each tier starts, so the result is wrong. The game never calls this function.
     const std::vector<int>& starts = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
     const int league = CalculateLeagueFromTrueTier(trueTier);
     const auto next = static_cast<std::size_t>(league + 1);

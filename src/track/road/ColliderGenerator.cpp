@@ -9,7 +9,8 @@ namespace vexa {
 
 static RegisterComponent<ColliderGenerator> registered("ColliderGenerator");
 
-// Makes blocks solid: switches on the colliders that they bring along. A preview needs none, for nobody drives there.
+// Makes blocks solid: switches on the colliders of their objects that show a mesh. A preview needs none, for nobody
+// drives there.
 void ColliderGenerator::Execute(Track& track) {
     if (CreateFor == ObjectMode::Preview) return;
     for (TrackBlock* block : track.TrackBlocks) {
