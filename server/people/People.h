@@ -50,7 +50,8 @@ public:
     explicit People(const std::filesystem::path& folder);
     People(const People&) = delete;
 
-    // Called after the machine's clock was set: by the new time, the world may have begun at another moment.
+    // Called after the machine's clock was set. While the world's beginning lies in the future by that clock, another
+    // beginning counts.
     void FollowClock();
 
     const std::vector<Person>& All() const { return _all; }

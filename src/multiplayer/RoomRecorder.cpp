@@ -29,13 +29,14 @@ Routine RoomRecorder::Run() {
 }
 
 void RoomRecorder::WriteStep(const OnlineRace& race) {
+    const double sharedClock = race.StepEnd(), sinceStart = race.RaceTime();
     for (const MultiplayerCar* car : race.Cars()) {
         if (!car->IsSeen()) continue;
         const Vector3 place = car->Owner().Position();
-        _file << "at " << car->IsDrivenHere() << ' ' << race.StepEnd() << ' ' << car->Player->ID << ' ' << place.X
-              << ' ' << place.Y << ' ' << place.Z << '\n';
+        _file << "at " << car->IsDrivenHere() << ' ' << sharedClock << ' ' << car->Player->ID << ' ' << place.X << ' '
+              << place.Y << ' ' << place.Z << '\n';
         // A ghost is a car that the other cars can drive through for now.
-        if (car->IsGhost()) _file << "ghost " << race.RaceTime() << ' ' << car->Player->ID << '\n';
+        if (car->IsGhost()) _file << "ghost " << sinceStart << ' ' << car->Player->ID << '\n';
     }
 }
 

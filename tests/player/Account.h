@@ -28,7 +28,7 @@ public:
         Files::SetData(_folder / "player");
         Preferences::Reload();
         Logins::Server.clear();
-        Logins::Address = _folder / "server";
+        Logins::Address = _folder / "server";  // the built-in server is known by its folder, as its port may change
     }
     ~AccountGame() { End(); }
 

@@ -46,7 +46,7 @@ TEST_F(Tracks, RewardsAreClaimedInOrderAndThenComesTheNextTrack) {
     career.UpgradeTrack(/*careerTrophies=*/505);
     EXPECT_EQ(career.ProgressData.Id, "rt_career#2");
     EXPECT_EQ(career.ProgressData.ProgressAmount, 505);
-    EXPECT_FALSE(career.IsClaimable(0));
+    EXPECT_FALSE(career.IsClaimable(0)) << "the new track's first reward needs more than 505 trophies";
 }
 
 TEST_F(Tracks, AnImpossibleNumberOfClaimsCountsAsNone) {
@@ -84,7 +84,7 @@ TEST_F(Tracks, ObjectivesAreRenewedEachDay) {
     first->AddProgress(1000);
     EXPECT_EQ(objectives.CompletedObjectivesCount(), 1);
     first->Claim();
-    EXPECT_EQ(objectives.CompletedObjectivesCount(), 0);
+    EXPECT_EQ(objectives.CompletedObjectivesCount(), 0) << "it counts only objectives that can still be claimed";
     EXPECT_EQ(Counted("DailyObjectivesCompleted"), 1);
     objectives.RefreshTimeCheck();
     EXPECT_EQ(objectives.Tracks.front(), first);

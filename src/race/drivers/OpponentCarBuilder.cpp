@@ -175,8 +175,8 @@ static CarBaseData* RivalOf(std::size_t index, CarBaseData* player, const std::v
 // The pace of the drivers in an online race: the same for all, from the mean tuning of their cars. So nobody is in
 // front only because his car has better parts.
 static float PaceOnline(const std::vector<Ref<OpponentCar>>& cars) {
-    // Below 1, so that bots drive a little slower than their cars' tuning allows: these cars are as strong as those of
-    // the best rivals in the career.
+    // The bots' cars are as strong as those of the best rivals in the career. So bots drive a little slower than their
+    // cars' tuning allows.
     constexpr float RoomPace = 0.965f;
     float tunings = 0;
     int drivers = 0;

@@ -15,6 +15,7 @@ float ResultsController::TimeForSort(float time) {
 
 void ResultsController::SetResults(const Room& room) {
     Log("Set results:\n" + room.Results().Text());
+    // An entry without a time is sorted as if its driver had never started.
     const auto sortedTime = [](const Json& entry) {
         return TimeForSort(static_cast<float>(entry["TotalTime"].AsNumber(-1)));
     };

@@ -76,7 +76,8 @@ const SceneryModel& SceneryBatch::Choose(const std::string& name, Vector3 at, co
 
 void SceneryBatch::Add(const std::string& name, const Matrix4& place, const TrackBuilder& theme, bool isInReach) {
     const SceneryModel& model = Choose(name, place.Position(), theme);
-    _added.push_back({&model, place, isInReach && model.Solid > 0});
+    const bool stopsCars = isInReach && model.Solid > 0;
+    _added.push_back({&model, place, stopsCars});
 }
 
 // Puts each thing into its square, and leaves out things for which there is no room. Things that stop cars always stay.
