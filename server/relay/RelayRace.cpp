@@ -72,7 +72,7 @@ Json RelayRace::DataOfFriends(Json wanted) {
     return wanted;
 }
 
-bool RelayRace::IsClosed(const RelayRoom& room) {
+bool RelayRace::IsFull(const RelayRoom& room) {
     if (IsOfFriends(room) && room.Members.size() >= MostFriends(room)) return true;
     return IsMatched(room) && (CountCars(room) >= Cars || room.Data.Has(RoomWords::SpawnOrder));
 }

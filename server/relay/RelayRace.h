@@ -44,7 +44,7 @@ struct RelayRace {
     // False when the member's car still stands on the grid long after the lights were green.
     static bool TakesPart(const RelayRoom& room, const RelayGuest& member, double now);
     // True when nobody else may come into the room: the race's cars are chosen, or no place is left.
-    static bool IsClosed(const RelayRoom& room);
+    static bool IsFull(const RelayRoom& room);
     // Seconds that the other cars have after the first one has come in.
     static double LongestFinish();
     static bool WantsBot(const RelayRoom& room, double now);

@@ -43,8 +43,8 @@ static std::string FramedText(std::string command) {
     return Message::Framed({std::move(command), Message::CommandPacket});
 }
 
-// All data as one change (JsonDelta), for a game that has no copy of the data yet. The change is written as text:
-// copying much data into a JSON tree would keep all races waiting.
+// All data as one change (JsonDelta), for a game that has no copy of the data yet. Each value stands in an array, which
+// marks it as new. The change is written as text: copying much data into a JSON tree would keep all races waiting.
 static std::string WholeChange(const Json& data) {
     std::string change = "{";
     for (const auto& [name, value] : data.Fields())
@@ -232,7 +232,7 @@ bool RelayRooms::TryTicket(const RelayTicket& ticket, const RelayGuest& guest) {
 // link is closed to make place for him.
 void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest) {
     const RelayRoom* room = Find(name);
-    if (!room || !RelayRace::IsOfFriends(*room) || !RelayRace::IsClosed(*room)) return;
+    if (!room || !RelayRace::IsOfFriends(*room) || !RelayRace::IsFull(*room)) return;
     if (RelayGuest* lost = LinkInRoom(*room, guest)) SendAway(*lost, Refusals::Full);
 }
 
@@ -264,7 +264,7 @@ const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, c
     if (room.IsRacing() && !RelayRace::IsOfFriends(room)) return Refusals::RaceActive;
     // A key opens the room once: nobody takes the place of another matched player.
     const bool isKeyUsed = !ticket.Key.empty() && std::ranges::count(room.Members, ticket.Key, &RelayGuest::Key) > 0;
-    if (room.Members.size() >= MostMembers || RelayRace::IsClosed(room) || isKeyUsed || IsFullOfData(room))
+    if (room.Members.size() >= MostMembers || RelayRace::IsFull(room) || isKeyUsed || IsFullOfData(room))
         return Refusals::Full;
     if (room.SentAway.contains({guest.Account, guest.Address})) return Refusals::Kicked;
     if (IsShutOut(room, guest)) return Refusals::Closed;
@@ -535,6 +535,7 @@ void RelayRooms::Tick() {
     for (const auto& [name, room] : _rooms) RefereeUnasked(*room);
 }
 
+// RelayLink counts only the bytes that answer a packet. No packet leads to this, so its bytes are counted here.
 void RelayRooms::RefereeUnasked(RelayRoom& room) {
     const auto home = Homes->All.find(room.Home);
     if (home == Homes->All.end() || IsThisMachine(room.Home)) return Referee(room);  // no connection can fill up

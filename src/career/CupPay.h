@@ -23,9 +23,9 @@ struct CupPay {
     static void PayPoints(CupReward& reward, int times);
     // Notes a won or lost cup. A win makes the opponents of that league stronger, a loss makes them weaker.
     static void SetCupDifficult(const RacingLeague& league, bool won);
-    // Adds `amount` to the trophies of the career and to those of the car, and saves the record. `amount` is negative
-    // when the cup costs trophies. Such a loss never takes the career's trophies below the number at which the player's
-    // tier begins. Returns by how much the career's trophies have changed.
+    // Adds `amount` to the trophies of the career and to those of the car that the player drives, and saves the record.
+    // `amount` is negative when the cup costs trophies. Such a loss never takes the career's trophies below the number
+    // at which the player's tier begins. Returns by how much the career's trophies have changed.
     static int GivePlayerTrophies(const RacingLeague& league, int amount);
 };
 

@@ -110,6 +110,8 @@ TEST_F(Tutorials, PointAtTheirTarget) {
     }
     stage.Steps[0]->StepUIType = TutorialStepUIType::MaskAndHighlightTargetInput;
     stage.Steps[1]->StepUIType = TutorialStepUIType::MaskAndHighlight;
+    // How much larger than the target the button and the hole in the mask are.
+    constexpr Vector2 aroundButton{15, 15}, aroundHole{10, 7};
     const auto expectOver = [&](const Rect& shown, Vector2 margin) {
         Canvas::LayOutNow();
         const Vector2 wanted = target.ScreenRectangle().Center(), seen = shown.ScreenRectangle().Center();
@@ -120,16 +122,16 @@ TEST_F(Tutorials, PointAtTheirTarget) {
     };
     Manager->OnStageTrigger(stage);
     Run(UntilReadable);
-    expectOver(*Next->Owner().Get<Rect>(), {15, 15});
+    expectOver(*Next->Owner().Get<Rect>(), aroundButton);
     target.Position = {400, 300};
     Run(0.1f);
-    expectOver(*Next->Owner().Get<Rect>(), {15, 15});
-    expectOver(*Manager->TutorialView->inspPointer->Get<Rect>(), {15, 15});
+    expectOver(*Next->Owner().Get<Rect>(), aroundButton);
+    expectOver(*Manager->TutorialView->inspPointer->Get<Rect>(), aroundButton);
     Next->Click();
     Run(UntilReadable);
     const Object* hole = Manager->Owner().Find("Mask/Hole");
     ASSERT_TRUE(hole);
-    expectOver(*hole->Get<Rect>(), {10, 7});
+    expectOver(*hole->Get<Rect>(), aroundHole);
     EXPECT_GT(Next->Owner().Get<Rect>()->Width(), 1000) << "now a tap anywhere leads to the next step";
     Next->Click();
     Run(0.1f);

@@ -46,7 +46,7 @@ Data3D Straight() {
 
 TEST_F(Ghosts, AreSentAsText) {
     const GhostData sent = GhostData::Pack(Straight());
-    EXPECT_TRUE(sent.Text().starts_with(R"({"Format":{"Version":1,"Compress":true,"DataPointFormat":"3)"))
+    EXPECT_TRUE(sent.Text().starts_with(R"({"Format":{"Version":1,"Compress":true,"DataPointFormat":"3D")"))
         << sent.Text();
     const GhostData got = GhostData::Parse(sent.Text());
     ASSERT_EQ(got.Unpack().Points.size(), 4u);
@@ -113,7 +113,7 @@ TEST_F(Ghosts, FadeNearThePlayerAndAtTheEndOfTheirLap) {
     };
     // The ghost is faintest up to 3 metres from the player, and no longer faded from 15 metres on.
     EXPECT_FLOAT_EQ(opacityFrom(1), player.MinFade);
-    EXPECT_FLOAT_EQ(opacityFrom(9), (player.MinFade + player.MaxFade) / 2);
+    EXPECT_FLOAT_EQ(opacityFrom(9), (player.MinFade + 1) / 2);
     EXPECT_FLOAT_EQ(opacityFrom(40), 1);
     Run(4.5f);
     EXPECT_LT(opacityFrom(40), 1) << "the ghost must fade in the last second of its lap";

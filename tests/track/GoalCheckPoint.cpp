@@ -31,6 +31,7 @@ TEST(GoalCheckPoint, KnowsWhoseNoseWasAhead) {
         car.Add<CarBaseData>();
         line.OnTriggerEntered(car.Add<BoxCollider>());
     }
+    // Time for the line to sort the cars, and for its events to arrive.
     for (int i = 0; i < 3; ++i) World::Instance().Frame(1 / 60.0f);
     EXPECT_EQ(finishers.Names, (std::vector<std::string>{"first", "second", "third"}));
     World::Instance().Clear();

@@ -55,7 +55,8 @@ private:
     struct Map {
         unsigned Texture = 0, Framebuffer = 0;
     };
-    // The cover gives the shadows of moving things soft edges on the ground.
+    // The cover gives the shadows of moving things soft edges on the ground and on walls. On everything else, these
+    // shadows come from _shown.
     struct Cover {
         unsigned Texture = 0, Framebuffer = 0;
         unsigned Samples = 0;  // a framebuffer with several samples for each point; their mean goes into the texture

@@ -82,7 +82,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
         Write(InspPositionLabel, "-");
     else
         ShowPlace(position);
-    if (leaderboardType == RaceResultType::HotlapEvent) return;
+    if (leaderboardType == RaceResultType::HotlapEvent) return;  // hot laps bring no trophies
 
     const bool isOnline = leaderboardType == RaceResultType::MultiplayerResult;
     // Online there is no cup, and CupTrophies holds all trophies that the driver's car had before the race.

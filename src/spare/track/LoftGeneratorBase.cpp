@@ -36,6 +36,7 @@ std::vector<RoadLoft*> LoftGeneratorBase::CreateLofts(Track& track, const RoadLo
     }
     std::vector<RoadLoft*> lofts;
     const float step = StepLength / length;  // as a share of the road
+    // The last loft may reach beyond EndAlpha, but not beyond the road's end.
     for (float start = StartAlpha; start < std::min(EndAlpha, 1.0f); start += step)
         lofts.push_back(&CreateLoft(track, source, track.TrackPath, start, std::min(step, 1 - start)));
     Log("Created " + std::to_string(lofts.size()) + " lofts with step alpha " + std::to_string(step));
