@@ -144,8 +144,9 @@ Bench music("music-under-engine-db", "dB", "3..8", [] {
     double sum = 0;
     for (const CarClass carClass : Classes) {
         const std::vector<float>& engines = EngineLap(carClass).Levels;
-        std::vector<float> below = Listen(carClass, Music).Levels;
-        for (std::size_t i = 0; i < std::min(below.size(), engines.size()); ++i) below[i] = engines[i] - below[i];
+        const std::vector<float> tunes = Listen(carClass, Music).Levels;
+        std::vector<float> below;
+        for (std::size_t i = 0; i < std::min(tunes.size(), engines.size()); ++i) below.push_back(engines[i] - tunes[i]);
         sum += static_cast<double>(Quantile(below, 0.5f));
     }
     return sum / std::size(Classes);

@@ -112,7 +112,7 @@ void MultiplayerRaceResultPanel::ReportRace() {
     const auto count = StatsManager::Instance().StatDictionary.find(StatIds::RACE_COUNT);
     const double races = count == StatsManager::Instance().StatDictionary.end() ? 0 : count->second->Amount;
     Analytics::LogEvent("GAME_LEVEL_COMPLETED",
-                        {{"result", settled.PlayersPlace + 1},
+                        {{"result", settled.PlayersPlace + 1},  // 1 for a player who is alone
                          {"race_duration", time < CompetitorData::NotFinished ? static_cast<double>(time) : -1.0},
                          {"average_fps", "NOTDONE"},  // nobody measures it
                          {"Trophies", settled.Results[static_cast<std::size_t>(settled.PlayersPlace)]->TrophyGain},

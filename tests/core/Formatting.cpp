@@ -51,6 +51,7 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
     EXPECT_EQ(ToDateFormat(tenthOfMarch), "10.03.2026");
     EXPECT_EQ(ToMoneyFormat(1234567), "1.234.567");
     EXPECT_EQ(ToPositionFormat(2), "2.");
+    // Beside a large number, a full stop alone would look lost.
     EXPECT_EQ(ToPositionFormat(2, 60, 30), "<size=60>2<size=30>. Platz");
     engine::Localization::SetLanguage("en");
 }

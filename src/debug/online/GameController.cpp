@@ -31,7 +31,7 @@ void GameController::OnStart() {
         Log("playerdata changed on " + player.Username());
         Log(player.ClientData.Text());
     });
-    // Nothing sets "is_done" yet.
+    // Tells developers that the room's data has changed. It always says False, because nothing sets "is_done" yet.
     GameHelper::OnRoomDataChanged.Add(this, [] {
         const bool isDone = GameHelper::Session().GetRoom()->RoomData["is_done"].AsBool();
         Log(std::string("is_done (default false): ") + (isDone ? "True" : "False"));

@@ -70,7 +70,7 @@ static bool ShowLockedOut(bool hasCopy) {
 }
 
 void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
-    if (result.Error) {  // OrvelHTTPManager tells the player of it
+    if (result.Error) {  // never set yet: after a failed call, no callback runs
         Log("Login " + result.Error->Message);
         return;
     }

@@ -81,7 +81,8 @@ void RaceController::ChooseStates() {
 }
 
 void RaceController::SetPostEffects() {
-    // On a slow machine, PostEffects turns itself off, until the player chooses his graphics. Then his choice counts.
+    // On a slow machine, PostEffects sets AreWanted to false. Once the player has chosen his graphics, AreWanted stays
+    // true, and only his choice switches the effects on or off.
     const bool wasChosen = Settings::HIGHQUALITYGRAPHICS.WasChosen();
     PostEffects::IsAutomatic = !wasChosen;
     if (wasChosen) PostEffects::AreWanted = true;
@@ -193,8 +194,9 @@ void RaceController::ToMainMenu() {
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool mayShowCommercials = type != RaceType::VexaEvent && type != RaceType::TrackTest;
-    // After a cup, ActiveCupData is already the next cup, which has a single race. Only a new player's first cup has
-    // more races: before its last race, one is left, too. But new players get no commercial breaks.
+    // When a cup is finished, ActiveCupData is already the next cup, whose single race remains. A new player's first
+    // cup has several races, so one can also remain before that cup is finished. But new players get no commercial
+    // breaks.
     const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();
