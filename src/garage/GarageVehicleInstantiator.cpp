@@ -126,8 +126,9 @@ void GarageVehicleInstantiator::MakeRoomBelow(bool room) { MoveEye(WithHeadroom(
 void GarageVehicleInstantiator::Celebrate() {
     Object& stand = *inspPreviewParent;
     Tween::KillAll(&stand, Tween::ToTheEnd);  // an earlier jump first comes down
-    PunchPosition(stand, {0, 0.35f, 0}, 0.5f, 2, 0).SetTarget(&stand);
-    PunchScale(stand, {0.06f, 0.06f, 0.06f}, 0.5f, 4, 0.4f).SetTarget(&stand);
+    constexpr float Seconds = 0.5f;
+    PunchPosition(stand, {0, 0.35f, 0}, Seconds, /*vibrato=*/2, /*elasticity=*/0).SetTarget(&stand);
+    PunchScale(stand, {0.06f, 0.06f, 0.06f}, Seconds, /*vibrato=*/4, /*elasticity=*/0.4f).SetTarget(&stand);
 }
 
 void GarageVehicleInstantiator::OnFrame() {

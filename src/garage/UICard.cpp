@@ -176,7 +176,7 @@ void UICard::SetCardStatus(CardStatus status) {
     _status = status;
     const bool isGain = status == CardStatus::New || status == CardStatus::Gained;
     const bool isHeld = status == CardStatus::Owned || isGain;
-    // With `Unlocked`, the player could find the card, but doesn't have it yet.
+    // With `Locked`, the card's league isn't open yet. With `Unlocked` it is, but the player hasn't found the card.
     const bool isNotOwned = status == CardStatus::Unlocked || status == CardStatus::Locked;
     SetVisible(inspDisabledMask, isNotOwned);
     SetVisible(inspNewTag, status == CardStatus::New);

@@ -149,7 +149,8 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
     if (Picture) Picture->Sprite = ware.Picture;
     if (Maker) Maker->Show(ware.EmblemCard);
     const bool isInStock = ware.OutOfStock.empty();
-    Write(Amount, isInStock ? ware.Name : "");  // for coins, gems and tickets, the name is their amount
+    // The text `Amount` shows the name of any ware. For coins, gems and tickets, that is how many there are.
+    Write(Amount, isInStock ? ware.Name : "");
     Write(Content, ware.Note);
     Write(Price, ware.Price);
     if (Price) Price->Owner().Parent()->Get<Image>()->Sprite = ware.IsForSale ? "button-green" : "button-dark";

@@ -44,6 +44,9 @@ TEST_F(SpareRace, OutlinesThatOverlapBecomeOne) {
 TEST_F(SpareRace, MarkersHaveTheirUsualValuesAtFirst) {
     EXPECT_EQ(Object::Create("Zone").Add<Drv_AIBrakeZone>().targetSpeed, 50);
     EXPECT_TRUE(Object::Create("Zones").Add<Drv_AIBrakeZonesContainer>().brakeZones.empty());
+}
+
+TEST_F(SpareRace, ABoostItemIsACollectableItem) {
     EXPECT_TRUE(dynamic_cast<TrackCollectableItem*>(&Object::Create("Boost").Add<TrackBoostItem>()));
 }
 

@@ -293,6 +293,7 @@ private:
             _copies[&component] = &made;
             const TypeInfo& info = type.Fields();
             void *from = type.Data(component), *to = type.Data(made);
+            // Fields are copied by way of JSON. Either style would do; `Wire` is the shorter one.
             for (const FieldInfo& field : info.Fields) {
                 const Json value = WriteValue(*field.Value, static_cast<char*>(from) + field.Offset, JsonStyle::Wire);
                 ReadValue(*field.Value, static_cast<char*>(to) + field.Offset, value, name, nullptr);

@@ -46,7 +46,7 @@ static int CareerTrophies() { return PlayerData::Self ? PlayerData::Self->Progre
 static std::optional<PlayerExpData> TrueExperience() {
     if (!PlayerData::Self) return {};
     const PlayerProgression& record = PlayerData::Self->Progression;
-    return PlayerExpData{record.Experience, record.Level, record.ProgressToNextLevel(), false};
+    return PlayerExpData{record.Experience, record.Level, record.ProgressToNextLevel()};
 }
 
 UIUpdateManager::Shown* UIUpdateManager::Find(std::string_view id) {
@@ -130,7 +130,7 @@ void UIUpdateManager::AddExperienceUpdate(int newExp, int level, float progress,
         return;
     }
     UpdateEvents().QueueEvent(ExperienceUpdateEvent(newExp, level, progress, leveled, levelsGained));
-    _exp = {newExp, level, progress, false};
+    _exp = {newExp, level, progress};
 }
 
 void UIUpdateManager::TellWaitingGains(std::string_view id) {
@@ -165,7 +165,7 @@ void UIUpdateManager::CheckExperienceUpdates() {
     const PlayerExpData now = *_expWaiting;
     const int gained = now.Level - CurrentDisplayedExp().Level;
     UpdateEvents().QueueEvent(ExperienceUpdateEvent(now.Exp, now.Level, now.LvlProgress, now.LeveledUp, gained));
-    _exp = {now.Exp, now.Level, now.LvlProgress, false};
+    _exp = {now.Exp, now.Level, now.LvlProgress};
     _expWaiting.reset();
 }
 

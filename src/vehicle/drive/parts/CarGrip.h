@@ -7,7 +7,7 @@
 namespace vexa {
 
 // How well a car holds on to the ground. A FrictionPreset is a curve: for each amount of slip, it says how well the
-// tyre still holds.
+// tyre still holds. A preset's four numbers shape its curve.
 struct CarGrip {
     // How well the tyres keep a car from sliding sideways when a person drives it. There is a curve for each kind of
     // ground, in the order of FrictionPresetEnum.
