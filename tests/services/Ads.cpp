@@ -188,7 +188,7 @@ TEST_F(Advertisements, NoneComesBeforeTheRaceThatFollowsABreak) {
 TEST_F(Advertisements, BreaksCountTheRacesSinceThePlayerCameBack) {
     StatsManager::Instance().Complete("TutorialChestOpeningComplete");
     StatsManager::Instance().Count("GamesPlayed", 4);
-    Pass(1);
+    Pass(1);  // the statistics notice a pause only after their first frame
     World::Instance().SetPaused(true);
     EXPECT_TRUE(Manager.CommercialBreakCheck());
     World::Instance().SetPaused(false);
@@ -222,7 +222,7 @@ TEST_F(Advertisements, BreaksComeAfterSomeRaces) {
     TestProvider::IsLoaded = false;
     EXPECT_FALSE(Manager.CommercialBreakCheck()) << "without an advertisement there is no break";
     TestProvider::IsLoaded = true;
-    Player->Progression.AddModifier("CommercialBreaksDisabled", 0);
+    Player->Progression.AddModifier("CommercialBreaksDisabled", 0);  // its value isn't used
     EXPECT_FALSE(Manager.CommercialBreakCheck());
 }
 

@@ -76,7 +76,7 @@ TEST_P(EveryTrack, IsFinishedByEverybodyAndCountsLaps) {
     TrackFigures figures;
     ASSERT_TRUE(TrackFigures::DriveLap(drive, *track->CenterLine(), figures));
     ASSERT_TRUE(TrackFigures::DriveLap(drive, *track->CenterLine(), figures));
-    drive.For(3, /*gas=*/1, /*steer=*/0);
+    drive.For(3, /*gas=*/1, /*steer=*/0);  // each lap ended on the grid, a little before the finish line
     EXPECT_EQ(laps, 2);
 }
 
@@ -393,7 +393,7 @@ TEST_F(TrackBuild, EditsObjectsAndSegments) {
     std::vector<TrackSegment> added(3);
     added[1].Id = track->TrackSegments()[0].Id;  // taken: only the segment before it is added
     const std::size_t before = track->TrackSegments().size();
-    EXPECT_THROW(track->AddTrackSegments(added, true), std::invalid_argument);
+    EXPECT_THROW(track->AddTrackSegments(added, /*rebuildTrack=*/true), std::invalid_argument);
     EXPECT_EQ(track->TrackSegments().size(), before + 1);
 }
 

@@ -22,7 +22,9 @@ void RivalsPanel::ShowRivals() {
     std::vector<PlayerItemData> rows = RivalsManager::Instance().Standings();
     if (rows.empty()) return;
     inspRaceKingPanel->OnCreation(rows.front(), 1);
-    KingTitle->Term = rows.front().Id == PlayerData::Self->Profile.Id ? "Career/Rivals/Leader" : "Career/Rivals/King";
+    const bool playerLeads = rows.front().Id == PlayerData::Self->Profile.Id;
+    // One text is said to the player, the other about a rival.
+    KingTitle->Term = playerLeads ? "Career/Rivals/Leader" : "Career/Rivals/King";
     rows.erase(rows.begin());
     inspRivalsLeaderboard->FirstPosition = 2;  // the leader isn't in the list: inspRaceKingPanel shows him
     inspRivalsLeaderboard->SetItems(rows);
