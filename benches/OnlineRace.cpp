@@ -171,7 +171,9 @@ Figures Measure() {
         std::string meeting;
         for (int i = 0; i < Players; ++i) meeting += "hear " + player(i) + ".ready 99\n";
         for (int i = 0; i < Players; ++i) {
-            std::string own = script;  // FILE and MEET stand for what differs from game to game
+            // FILE and MEET stand for what differs from game to game. The script first names them in a comment, so the
+            // last ones are replaced.
+            std::string own = script;
             own.replace(own.rfind("FILE"), 4, player(i) + ".notes");
             own.replace(own.rfind("MEET\n"), 5, "tell " + player(i) + ".ready\n" + meeting);
             engine::Files::Write(player(i) + ".script", own);

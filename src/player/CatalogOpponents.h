@@ -9,7 +9,7 @@ namespace vexa {
 //
 // Their cars are of the league `leagueId`, or of any league when `leagueId` is empty. A driver's name decides his face,
 // his country and his colours, and which car he drives in a league. No car has more than `mostParts` parts, so that a
-// beginner meets nobody with more parts than he has.
+// beginner meets nobody with more parts than he has. When `mostParts` is 0, the cars have no parts.
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts = 0, const std::string& leagueId = "",
                                                       const std::vector<std::string>& invited = {});
 

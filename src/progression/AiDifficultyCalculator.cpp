@@ -52,6 +52,7 @@ float AiDifficultyCalculator::CurrentWinRate() const {
     if (Debug) return DebugWinRate;
     const int wins = CupWins();
     if (wins < 1) return DefaultWinRate;
+    // The extra cups count as lost, so that the first real ones don't decide too much.
     return static_cast<float>(wins) / static_cast<float>(PlayedCups() + ExtraCupFinished);
 }
 

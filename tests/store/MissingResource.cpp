@@ -34,7 +34,8 @@ TEST_F(Lack, OfTicketsAndCardsIsEndedByProductsOfTheShop) {
     EXPECT_TRUE(MissingResource::Buy(MissingResourceType::Card, /*missing=*/5, /*needed=*/20));
     EXPECT_EQ(Has("HC").Amount, 0);
     EXPECT_FALSE(Player->Inventory.CarDatas.empty());
-    EXPECT_FALSE(MissingResource::Find(MissingResourceType::Card, 5, 20).IsOffered);
+    EXPECT_FALSE(MissingResource::Find(MissingResourceType::Card, 5, 20).IsOffered)
+        << "no gems are left for another crate";
 }
 
 }  // namespace

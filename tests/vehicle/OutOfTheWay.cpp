@@ -44,7 +44,8 @@ TEST(OutOfTheWay, OnlyRivalsAtTheCameraFade) {
     World::Instance().Frame(0.1f);
     EXPECT_NEAR(fade.Opacity(), 0.5f, 0.01f) << "the rival fades softly";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1);
-    follows.SwingRound(150, 1);  // this begins the picture at the finish; the camera itself still stays where it is
+    // This begins the picture at the finish. The camera itself still stays where it is.
+    follows.SwingRound(/*degrees=*/150, /*seconds=*/1);
     EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 1) << "beside the finish picture's middle";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "behind the player in the finish picture";
     EXPECT_EQ(opacityAt({1, 0.6f, 4}), 0) << "before the player in the finish picture";

@@ -222,7 +222,8 @@ void CanvasTree::UpdateShape(const Node& node) {
         shape.FramesOfSameSize = isResized ? 0 : shape.FramesOfSameSize + 1;
     }
 
-    const bool looksDifferent = graphic.TakeChanged() || graphic._redraws != shape.Redraws;
+    const bool wasRedrawCalled = graphic._redraws != shape.Redraws;
+    const bool looksDifferent = graphic.TakeChanged() || wasRedrawCalled;
     const bool isPictureLost = shape.AtlasGeneration != Atlas::Instance().Generation();
     const bool isStillResizing = shape.FramesOfSameSize < FramesUntilSharp;
     const bool becomesSharp = shape.IsRough && !isStillResizing;

@@ -13,8 +13,9 @@ public:
     Vector3 Size{500, 200, 500};  // metres that the map covers
 
     void Execute(Track& track) override { BuildNavMesh(track); }
-    // Runs again when the cars are there: only then can their drivers get routes.
     void MeetCars(Track& track) override { BuildNavMesh(track); }
+    // The first call, before there are cars, only hides the strip of road from which the map is made. The second call
+    // gives the cars' drivers their map and routes.
     virtual void BuildNavMesh(Track&) {}
     virtual std::vector<NavMesh::Source> GetSources(Track&) { return {}; }
 
