@@ -51,7 +51,7 @@ static double MeasureSixCars() {
         const CarValues& values = *MasterCatalog::AllCars()[static_cast<std::size_t>(i)];
         Object& car = Object::Create("Car");
         car.SetPosition({i % 2 ? 1.9f : -1.9f, 0, static_cast<float>(i) * 4});
-        CarPaint::ApplyDefaultCosmetics(values, {}, CarModels::MakeBody(values, car));
+        CarPaint::ApplyDefaultCosmetics(values, /*look=*/{}, CarModels::MakeBody(values, car));
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR})
             CarModels::MakeWheel(values, place, car).SetLocalPosition(CarModels::WheelPosition(values, place));
     }

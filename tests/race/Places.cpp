@@ -28,7 +28,8 @@ TEST(Places, ACarIsFoundAgainAfterAPause) {
     };
     EXPECT_EQ(findAt(3, 1), 3);
     EXPECT_EQ(findAt(33, 10), 33);
-    EXPECT_EQ(findAt(93, 5), 33 + 28) << "no car passes 60 points in 5 seconds, so the search ends after 28";
+    // The tracker searches 5 points for each second, the car's last one among them, and then looks 4 points further.
+    EXPECT_EQ(findAt(93, 5), 33 + (5 * 5 - 1) + 4) << "no car passes 60 points in 5 seconds";
 }
 
 TEST(Places, ACarIsNeverFoundBeyondTheEndOfAShortRoute) {
@@ -79,7 +80,8 @@ TEST(Places, AGapIsHowLongAgoTheCarAheadWasHere) {
     EXPECT_NEAR(slow.SecondsBehind(leader), 10.8f, 0.05f) << "at 100 m, where the leader was after 2.2 s";
     EXPECT_NEAR(close.SecondsBehind(leader), 0.2f, 0.05f);
     driveUntil(27.1f, 0);
-    EXPECT_NEAR(slow.SecondsBehind(leader), 24.75f, 0.06f) << "the gap grows while the slow car stands";
+    EXPECT_NEAR(slow.SecondsBehind(leader), 24.75f, 0.06f)
+        << "the slow car stands at 102.5 m, where the leader was after 2.25 s: the gap grows";
     driveUntil(400.1f, 0);
     EXPECT_GT(slow.SecondsBehind(leader), 99.9f) << "the gap stays long, though the leader's first times are forgotten";
 }

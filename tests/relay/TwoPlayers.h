@@ -14,9 +14,10 @@ namespace vexa::relay {
 // Two members of a room on a relay of their own.
 struct TwoPlayers : testing::Test {
     static constexpr int AnyFreePort = 0;
+    static inline const Json NoOtherRelays;
 
     // On a developer's relay, a player may end a race before it is driven.
-    explicit TwoPlayers(bool isDevelopers = false) : Relay("127.0.0.1", AnyFreePort, /*relays=*/{}, isDevelopers) {
+    explicit TwoPlayers(bool isDevelopers = false) : Relay("127.0.0.1", AnyFreePort, NoOtherRelays, isDevelopers) {
         Application::SetHeadless(true);
         SetLogLevel(LogLevel::Error);
     }

@@ -58,12 +58,12 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
         Engine().UseEngineOf(static_cast<CarClass>(i), /*topSpeed=*/200);
         for (int step = 0; step < 200; ++step) semitonesAt(0);
         int changes = 0;
-        float highest = -100, lowest = -100;  // pitches: the highest of this gear, and the lowest since then
-        // The faster the car is, the more slowly it speeds up.
+        float highest = -100, lowest = -100;  // semitones: the highest pitch of this gear, and the lowest since then
+        // The faster the car is, the more slowly it speeds up. Above its top speed it has one more gear.
         for (float speed = 0; speed < 212; speed += (218 - speed) * 0.006f) {
             const float pitch = semitonesAt(speed);
             if (pitch > lowest + 1 && lowest < highest - 2) {  // the pitch climbs again after a fall: the next gear
-                EXPECT_NEAR(highest - lowest, 4, 1) << "at " << speed;
+                EXPECT_NEAR(highest - lowest, 4, 1) << "a new gear lowers the pitch by about 4 semitones, at " << speed;
                 ++changes;
                 highest = pitch;
             }
@@ -72,7 +72,8 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
         }
         EXPECT_GE(changes, 4);
         EXPECT_LE(changes, 8);
-        // A car whose speed sways a little around that of a gear change stays in its gear.
+        // A car whose speed sways a little around that of a gear change stays in its gear. The first change above 170
+        // km/h is tried.
         const auto& keys = Engine().GearBox.Keys;
         const auto gearEnd = std::adjacent_find(keys.begin(), keys.end(), [](const auto& end, const auto& next) {
             return end.Time > 1.7f && end.Value > next.Value;  // Time is in hundreds of km/h, Value is a pitch

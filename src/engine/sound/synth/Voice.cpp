@@ -281,8 +281,7 @@ void PlayNote(const Voice& voice, const Note& note, std::int64_t frame, const Sp
 }
 
 void PlayDrone(const Voice& voice, const Note& note, const Span& span, Stereo& out) {
-    constexpr bool isDrone = true;
-    NotePlayer(voice, note, span, isDrone).Play(0, out);
+    NotePlayer(voice, note, span, /*isDrone=*/true).Play(0, out);
 }
 
 }  // namespace engine::synth
