@@ -175,14 +175,14 @@ void Scores::Write(std::string& text, int place, const Entry& entry, const std::
 std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     const std::vector<Entry> entries = Collect(wanted, now);
     const int total = static_cast<int>(entries.size()), count = std::clamp(wanted.Count, 0, MostShown);
-    int first = wanted.Start;
+    int first = 0;
     const auto own = std::ranges::find(entries, wanted.Around, &Entry::User);
     if (wanted.Around && own != entries.end()) {
         const int ownIndex = static_cast<int>(own - entries.begin());
         const int startWithOwnInMiddle = ownIndex - count / 2, startOfLastFullPage = total - count;
-        first += std::min(startWithOwnInMiddle, startOfLastFullPage);
+        first = std::min(startWithOwnInMiddle, startOfLastFullPage);
     }
-    first = std::clamp(first, 0, total);
+    first = std::clamp(first + wanted.Start, 0, total);
     const int end = first + std::min(count, total - first);
     std::string text =
         "{\"Start\":" + std::to_string(first) + ",\"Count\":" + std::to_string(end - first) + ",\"Scores\":[";

@@ -129,8 +129,8 @@ void OrvelHTTPManager::OnConnected(const Json& answer) {
     HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
 }
 
-// Gives a number, "$id", to an object and to each object inside it, in the order in which they are written. `last` is
-// the last number that was given.
+// Gives a number, "$id", to an object and to each object inside it, in the order in which they are written. The format
+// of calls asks for these numbers. `last` is the last one that was given.
 static void NumberObjects(Json& json, int& last) {
     if (json.IsArray())
         for (Json& item : json.Items()) NumberObjects(item, last);

@@ -311,7 +311,8 @@ static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Oppon
     KeepPaintsApart(people, bots);
 }
 
-// The settings may name tracks for all quick races. Then each device picks one of these, whatever was wanted.
+// The settings may name tracks that replace the wanted one in all quick races. Each device picks one for itself, so
+// only a single track suits races online.
 static std::string TrackFor(const std::string& wanted) {
     std::vector<std::string> forced = EnvironmentSettings::Active().ForceQuickRaceTrackId;
     std::erase(forced, "");

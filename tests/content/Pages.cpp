@@ -81,7 +81,8 @@ TEST(Rooms, HoldNoComponentThatNothingMakes) {
     static const std::regex use("(\\w+)<(?:\\w+::)*(\\w+)>|public (\\w+)"),
         search("Register.*|Ref|Find.*|Get(?!OrAdd).*"),
         registered("Register(Component|Popup)<(?:\\w+::)*(\\w+)> \\w+\\(\"(\\w+)");
-    std::set<std::string> made{"PathMeshGenerator"};  // the road of a track that was modelled by hand
+    // A PathMeshGenerator is for new tracks that are modelled by hand. The present ones do without it.
+    std::set<std::string> made{"PathMeshGenerator"};
     const std::map<std::string, std::string> files = CodeInUse();
     // Add<Image> makes an Image, and so may a class that inherits from Image. Find<Image> only looks for one.
     for (const auto& [file, text] : files)
@@ -121,6 +122,7 @@ TEST(Rooms, HoldNoLongFunctionThatNobodyCalls) {
 
 // A wrong name would show the player that name in place of a text, or no page at all.
 TEST(Rooms, NameOnlyTextsAndTemplatesThatExist) {
+    // A text's name that ends with "/" or a space isn't checked: the code adds the rest of it.
     static const std::regex text("Translate\\(\"([^\"]*[^\"/ ])\""),
         file("\"((?:widgets|popups|items|vehicles|effects|scenes|config|catalog)/[\\w./-]*[\\w])\"");
     for (const auto& [name, code] : CodeInUse()) {

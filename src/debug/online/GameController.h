@@ -3,10 +3,6 @@
 #include "core/UseEngine.h"
 #include "engine/ui/text/InputField.h"
 
-namespace vexa::relay {
-class Player;
-}
-
 namespace vexa {
 
 class Message;

@@ -13,8 +13,6 @@ struct User : vexa::User {
     // Takes over what the player's record says now: he may have another name, car or garage.
     void Refresh();
     std::string ToString() const;  // "#7 (Name)"
-
-    static void Describe(auto& type) { vexa::User::Describe(type); }
 };
 
 }  // namespace vexa::relay

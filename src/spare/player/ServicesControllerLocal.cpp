@@ -52,6 +52,8 @@ std::string ServicesControllerLocal::GetActivePlayerId() {
 
 std::string ServicesControllerLocal::LoadLastUserIdFromFile() { return Files::Read(UserIdFile()).value_or(""); }
 void ServicesControllerLocal::SaveLastUserIdToFile(const std::string& id) { Files::Write(UserIdFile(), id); }
+
+// GetActivePlayerId doesn't use these two.
 std::string ServicesControllerLocal::LoadLastUserIdFromPlayerPrefs() { return Preferences::GetString(KeyUserid); }
 void ServicesControllerLocal::SaveLastUserIdToPlayerPrefs(const std::string& id) {
     Preferences::Set(KeyUserid, id);

@@ -78,10 +78,12 @@ void UICardLootCollection::Fly(Object& card, Vector2 slot) {
     engine::Random& random = engine::Random::Shared();
     const auto at = [](Vector2 place) { return Vector3{place.X, place.Y, 0}; };
     const bool isCentral = std::abs(slot.X) < 1;
-    const float aside = isCentral ? static_cast<float>(random.Range(-2, 2)) : std::trunc(slot.X / 2);
-    const Vector2 peak = AnimationPeakPoint + Vector2{aside, slot.Y < 0 ? -10.0f : 0.0f};
+    const int aside = isCentral ? random.Range(-2, 2) : static_cast<int>(slot.X / 2);
+    const Vector2 peak = AnimationPeakPoint + Vector2{static_cast<float>(aside), slot.Y < 0 ? -10.0f : 0.0f};
     const int tilt = isCentral ? random.Range(-3, 3) : slot.X > 0 ? random.Range(-25, 0) : random.Range(0, 25);
+    constexpr float shortestFall = 0.144f;         // seconds from the peak into the place
     const float late = random.Range(0.0f, 0.15f);  // the cards don't all land at once
+    const float landing = SecondsToRise + shortestFall + late;
 
     card.SetParent(Crate.Get());  // until the peak, the crate's front is drawn over the card
     card.Get<Rect>()->Position = AnimationStartPoint;
@@ -94,9 +96,9 @@ void UICardLootCollection::Fly(Object& card, Vector2 slot) {
         .Insert(0, Scale(card, Vector3{0.35f, 0.65f, 1}, 0.03f).SetEase(Ease::InOutBack))
         .Insert(0, PunchRotation(card, {0, 0, static_cast<float>(tilt)}, 0.36f, Swings, Elasticity))
         .Insert(SecondsToRise, [&card, this] { card.SetParent(&Owner()); })  // from now on drawn over the crate
-        .Insert(SecondsToRise, Path(card, {at(slot)}, 0.144f + late).SetEase(Ease::OutQuart))
+        .Insert(SecondsToRise, Path(card, {at(slot)}, shortestFall + late).SetEase(Ease::OutQuart))
         .Insert(SecondsToRise, Scale(card, 1.1f, 0.18f))
-        .Insert(0.324f + late, Scale(card, 1, 0.15f).SetEase(Ease::OutSine))  // the card has landed
+        .Insert(landing, Scale(card, 1, 0.15f).SetEase(Ease::OutSine))
         .Append([this] { _mayFlip = true; })
         .SetTarget(&card);
 }
