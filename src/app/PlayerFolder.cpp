@@ -21,6 +21,7 @@ struct PlayerFolder::Trouble {
     const char *Title, *Message;  // terms of Localization
 };
 const PlayerFolder::Trouble PlayerFolder::FolderTaken{"Popup/Start/Running Title", "Popup/Start/Running Description"};
+// The same texts are shown when the game's built-in server can't run, so their terms say "Server".
 const PlayerFolder::Trouble PlayerFolder::FolderUnusable{"Popup/Start/Server Title", "Popup/Start/Server Description"};
 const PlayerFolder::Trouble PlayerFolder::DiskUnwritable{"Popup/Backend/Disk Title", "Popup/Backend/Disk Description"};
 

@@ -56,7 +56,7 @@ TEST_F(Services, AnalyticsBeginWhenTheTermsAreAccepted) {
     Analytics::LogEvent("TOO_EARLY");
     EXPECT_EQ(Names(), "") << "the terms aren't accepted yet";
     PlayerData::Self = nullptr;
-    analytics.Init(true);
+    analytics.Init(/*firstTimeInit=*/true);  // called when the player accepts the terms
     Run(1);
     EXPECT_EQ(Names(), "") << "nobody has logged in yet";
     LogIn();
@@ -74,7 +74,7 @@ TEST_F(Services, AnalyticsBeginWhenTheTermsAreAccepted) {
 }
 
 TEST_F(Services, NoFirstLaunchIsToldOfAKnownPlayer) {
-    OrvelHTTPManager::SetPlayerId("someone");
+    OrvelHTTPManager::SetPlayerId("someone");  // a known player has accepted the terms before
     Object::Create("Analytics").Add<Analytics>();
     LogIn();
     Run(0.2f);

@@ -100,12 +100,13 @@ TEST(HashHelper, HashesWhileItCopies) {
 TEST(Extensions, ReadNumbersOfOtherPrograms) {
     EXPECT_EQ(Extensions::ParseDouble("'1,5'"), 1.5);
     EXPECT_EQ(Extensions::ParseLong("\"7\""), 7);
-    EXPECT_THROW(Extensions::ParseLong("'7'"), std::invalid_argument);
+    EXPECT_THROW(Extensions::ParseLong("'7'"), std::invalid_argument)
+        << "for whole numbers, only double quotes are skipped";
     EXPECT_EQ(std::any_cast<float>(Extensions::ParseValue("0,25", typeid(float))), 0.25f);
     EXPECT_THROW(Extensions::ParseValue("1", typeid(char)), std::invalid_argument);
     EXPECT_EQ(Extensions::ToHexString(std::string_view("\0\xAB", 2)), "00ab");
     EXPECT_EQ(Extensions::ToZuluTimeString(1577934245), "2020-01-02T03:04:05.0000000Z");
-    EXPECT_EQ(Extensions::Join(Extensions::Split("a..b", ".", false), "-"), "a-b");
+    EXPECT_EQ(Extensions::Join(Extensions::Split("a..b", ".", /*keepEmpty=*/false), "-"), "a-b");
 }
 
 TEST(BackendUtils, FindTheAddressesOfAKindOfInterface) {

@@ -2,12 +2,12 @@
 
 namespace engine {
 
-// The seconds that have really passed since the game started. A stall or a night in standby counts in full here, while
-// Time leaves out most of it.
+// The seconds that have really passed since the game started: those that Time has counted, and those that it has left
+// out, such as most of a stall or of a night in standby.
 class RunningTime {
 public:
     static double Now();
-    // Called when Time leaves out some seconds of a stall. Adds them to Now().
+    // Called when Time leaves out some seconds. Adds them to Now().
     static void Skip(double seconds);
 };
 

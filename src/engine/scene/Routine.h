@@ -70,7 +70,6 @@ public:
         Nested await_transform(Routine routine);
     };
 
-    friend struct Nested;
     Routine() = default;
     explicit Routine(Handle handle) : _handle(handle) {}
     Routine(Routine&& other) noexcept : _handle(std::exchange(other._handle, {})) {}

@@ -12,13 +12,14 @@ namespace vexa {
 class MapScrollPanel;
 class RewardTrackScroller;
 
-// The career at a glance: the road to the next rank, the climb through all tiers, and the rivals.
+// The career at a glance: the road to the next rank, the climb through all tiers, and the rivals. Their
+// RivalsPanel fills itself.
 class CareerPathController : public StateFullView {
 public:
     Ref<RewardTrackScroller> Scroller;  // the road to the next rank, with a reward for each step
     Ref<Image> LeagueIcon;              // of the next league that trophies open
     Ref<Text> LeagueGoal;               // its name, and how many trophies open it
-    Ref<MapScrollPanel> Map;
+    Ref<MapScrollPanel> Map;            // the climb through all tiers
 
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;

@@ -240,7 +240,7 @@ const RaceSettlement& SettleRace(RaceObject& race) {
             SettleAgainstDrivers(race, *settled);
             Ask<Teams>().SendTeamBoardProgress();
             break;
-        case RaceType::ChampionshipSprint:
+        case RaceType::ChampionshipSprint:  // no cup has such a race yet
             SettleAgainstGhosts(race, *settled);
             break;
         case RaceType::VexaEvent:

@@ -16,7 +16,7 @@ namespace {
 constexpr float LandHeight = -0.55f, RoadHeight = 0;
 constexpr float NoWater = -1000;  // so deep that no water is seen
 
-// Makes the land of the theme. It is level, because tracks are built on it, but painted and lit like hills.
+// Makes the land of the theme. It is level, because tracks are built on it, but lit as if it had hills.
 class BoardPainter {
 public:
     BoardPainter(Mesh& mesh, const TrackBuilder& theme)

@@ -525,7 +525,7 @@ void StateEditTrack::BeginAnew() {
     StateManager->EndChildStates({this});
     _track->Owner().Destroy();
     _track = nullptr;
-    UpdateTrackInfoText();
+    UpdateTrackInfoText();  // the old track's text mustn't stay if CreateNewTrack fails
     CreateNewTrack(nullptr);
     if (wasTrackMode)
         ToTrackMode();
