@@ -113,6 +113,8 @@ TEST_F(SpareMenu, TheDialogOfTheDaysRewardsEmptiesWhenItCloses) {
 TEST_F(SpareMenu, TheArrowsLeafThroughTheFlagsInACircle) {
     LanguageSelector& selector = Object::Create("Flags").Add<LanguageSelector>();
     selector.inspFlagPreview = &selector.Owner().Add<Image>();
+    // For three languages, the selector shows the first three flags of the catalog: "unknown", "US" and "FI". It begins
+    // with "unknown", because the player has no country.
     selector.languages = {"en", "fi", "hi"};
     selector.Initialize();
     EXPECT_EQ(selector.CurrentSelectedFlag(), MasterCatalog::SpriteCatalog().CurrentFlag());

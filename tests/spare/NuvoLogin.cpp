@@ -8,8 +8,9 @@ namespace {
 TEST(NuvoLogin, ALoginPlugInThatIsntThereSaysSo) {
     EXPECT_THROW(NuvoLogin::Instance().LoginToFacebook(), NotImplemented);
     EXPECT_THROW(NuvoLogin::Instance().IsGameCenterConnected(), NotImplemented);
-    EXPECT_THROW(NuvoLoginiOS().OnLoginSuccess("ann", 0), NotImplemented);
-    struct Phone : NuvoInterface, NuvoInterfaceAndroid {
+    EXPECT_THROW(NuvoLoginiOS().OnLoginSuccess("ann", /*code=*/0), NotImplemented);
+    // Static, because NuvoLogin still points to it after the test.
+    static struct Phone : NuvoInterface, NuvoInterfaceAndroid {
         bool IsFacebookConnected() override { return true; }
         bool IsGoogleConnected() override { return true; }
     } phone;

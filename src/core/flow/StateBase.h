@@ -15,8 +15,8 @@ class StateManager;
 
 using EventParameters = std::vector<std::any>;
 
-// One screen, overlay or phase of play. A scene's controller keeps its states in a stack, and calls
-// UpdateState and the like only for the top one.
+// One screen, overlay or phase of play. A scene's controller keeps its states in a stack, and calls UpdateState
+// and the like only for the top one. As a QuietScreen, a state can hold back messages that the player hasn't asked for.
 class StateBase : public Component, public QuietScreen {
 public:
     static constexpr std::string_view StateUndefined = "undefined";

@@ -17,7 +17,7 @@ static T Parse(std::string_view text) {
 
 static std::string Write(float value) {
     char text[64];
-    constexpr int digits = 7;  // so that 0.1 is written as 0.1, not 0.100000001
+    constexpr int digits = 7;  // so that rounding errors vanish: 1.0000001 is written as 1
     return {text, std::to_chars(text, text + sizeof text, value, std::chars_format::general, digits).ptr};
 }
 

@@ -48,7 +48,8 @@ void UIRacePositionItem::UpdateHotLap(const PositionData& entry) {
     const bool hasTime = entry.Time != PositionData::NoTime;
     staticLapTime.SetTime(entry.Time, ':', DecimalPoint(), 2, 2, 3);  // as in "01:23.456"
     AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
-    // The row shows the driver's event tier instead of his place: few drivers are on the track, so a place says little.
+    // In spite of its name, Placement is the driver's event tier. The row shows it instead of his place: few drivers
+    // are on the track, so a place says little.
     PositionText->Value = ToEventTierIcon(entry.Placement);
 }
 

@@ -11,7 +11,7 @@ void PracticeRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject,
     _race = std::move(raceObject);
     BackToMenuAction = std::move(onPanelClose);
     const auto lapTimes = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
-    InspPlayerTimeDisplay->Value = fmt::format("{:g}", lapTimes->TotalTime());
+    InspPlayerTimeDisplay->Value = fmt::format("{:g}", lapTimes->TotalTime());  // seconds, as in "83.456"
 }
 
 }  // namespace vexa

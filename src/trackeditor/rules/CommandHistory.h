@@ -86,8 +86,8 @@ public:
     // Undo and Redo go `numCommands` steps, or as many as there are. A number below 1 counts as 1.
     void Undo(int numCommands);
     void Redo(int numCommands);
-    // Takes `count` steps off CommandList, the first of them at the index `from`. The caller has to set
-    // _iCmdIndex afterwards.
+    // Takes `count` steps off CommandList, the first of them at the index `from`. Used by StoreCommand, which
+    // sets _iCmdIndex afterwards.
     void RemoveCommands(int from, int count);
     void Clear();
     bool IsUndoAvailable() const;
