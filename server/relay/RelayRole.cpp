@@ -31,12 +31,12 @@ double NewsAge::MomentOfOldestNews(double now) const {
     // Hear notes a silence only when it ends. In this copy, a silence that still lasts ends now.
     NewsAge untilNow = *this;
     untilNow.Hear(now);
-    const double oldestWithoutStall = now - Usual;
-    const bool hasStalledLately = untilNow._silentUntil >= oldestWithoutStall;
-    if (!hasStalledLately) return oldestWithoutStall;
+    const double earliestWithoutStall = now - Usual;
+    const bool hasStalledLately = untilNow._silentUntil >= earliestWithoutStall;
+    if (!hasStalledLately) return earliestWithoutStall;
     // The last packet before the silence told all that had happened until it was sent.
     const double sentBeforeSilence = untilNow._silentFrom - LongestWay;
-    return std::clamp(sentBeforeSilence, now - Longest, oldestWithoutStall);
+    return std::clamp(sentBeforeSilence, now - Longest, earliestWithoutStall);
 }
 
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }

@@ -319,7 +319,7 @@ int RunGame(const Options& options) {
     // for a tap before the game needs the server, and nobody would learn that the server can't run. PlayOn waits until
     // the server is ready.
     if (!isWatched && plays) ownServer.GoOnStarting();
-    KeyFocus::Instance();
+    KeyFocus::Instance();  // from now on, the player can use every page by keys
     if (!isOurs)
         folder->ShowTrouble();
     else if (plays)

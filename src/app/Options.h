@@ -28,7 +28,7 @@ struct Options {
     std::optional<int> Seed;    // games with the same seed draw the same random numbers
     int Width = 1280, Height = 720;
     bool Fullscreen = false;
-    bool Developer = false;
+    bool Developer = false;              // cheats and tuning panels
     bool Help = false;                   // lists the options instead of starting the game
     std::string Command;                 // work to do instead of the game, such as the report --handling
     std::vector<std::string> Arguments;  // what the command gets: everything after it

@@ -185,7 +185,7 @@ private:
             entry.Laps.assign(times->LapDurations().begin(), times->LapDurations().begin() + times->LapIndex());
             const RaceWatch::Notes& notes = _watch->Of(*car);
             entry.Kills = notes.Kills;
-            entry.Leaned = notes.Leaned;
+            entry.GreatestLean = notes.GreatestLean;
             entry.Tipped = notes.Tipped;
             entry.Leans = notes.Leans;
             entry.Stalled = notes.Stalled;

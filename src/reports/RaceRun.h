@@ -25,7 +25,7 @@ struct RaceRunCar {
     int Place = 0;            // 0 when the car didn't finish
     std::vector<float> Laps;  // seconds
     int Kills = 0;            // times that the game put the car back onto the road
-    float Leaned = 0;         // degrees, when it leaned furthest
+    float GreatestLean = 0;   // degrees
     float Tipped = 0;         // seconds in which it leaned further than 60 degrees
     int Leans = 0;            // times that the car leaned with some wheels in the air; a jump doesn't count
     float Stalled = 0;        // seconds in which the car drove slower than 5 km/h; the start doesn't count
@@ -35,7 +35,7 @@ struct RaceRunCar {
         type.Field("place", &RaceRunCar::Place);
         type.Field("laps", &RaceRunCar::Laps);
         type.Field("kills", &RaceRunCar::Kills);
-        type.Field("leaned", &RaceRunCar::Leaned);
+        type.Field("leaned", &RaceRunCar::GreatestLean);
         type.Field("tipped", &RaceRunCar::Tipped);
         type.Field("leans", &RaceRunCar::Leans);
         type.Field("stalled", &RaceRunCar::Stalled);

@@ -52,7 +52,7 @@ void RaceWatch::Frame(float seconds) {
         WatchLean(*car);
         const Drv_CarControllerV3& drive = *car->drv();
         if (!drive.canControl()) continue;
-        notes.Leaned = std::max(notes.Leaned, Angle(car->Owner().Up(), Vector3::Up));
+        notes.GreatestLean = std::max(notes.GreatestLean, Angle(car->Owner().Up(), Vector3::Up));
         if (car->Owner().Up().Y < TippedUpY) notes.Tipped += seconds;
         if (drive.speed() < StalledBelow && _passed > Departure) notes.Stalled += seconds;
         const auto isOffRoad = [](const Drv_WheelCollider* wheel) { return wheel->WheelCollider()->IsOffroad; };

@@ -12,10 +12,10 @@ namespace vexa {
 class RaceWatch {
 public:
     struct Notes {
-        int Kills = 0;     // how often the game put the car back onto the road
-        float Leaned = 0;  // the car's greatest lean, in degrees
-        float Tipped = 0;  // seconds in which the car leaned further than 60 degrees
-        int Leans = 0;     // how often the car leaned with some wheels in the air; a jump doesn't count
+        int Kills = 0;           // how often the game put the car back onto the road
+        float GreatestLean = 0;  // degrees
+        float Tipped = 0;        // seconds in which the car leaned further than 60 degrees
+        int Leans = 0;           // how often the car leaned with some wheels in the air; a jump doesn't count
         // When the car was last seen leaning, and when it was last in the air with all wheels. Both are seconds after
         // the start, or -100 if that has never happened.
         float LeanedAt = -100, FlewAt = -100;

@@ -51,7 +51,7 @@ TEST_F(RaceRunTest, ASeedGivesTheSameRaceAgainAlsoAfterOtherRaces) {
 // Cars push each other in the first bends. A bank leans by 14 degrees itself, and a car on it may lean by 30 more.
 TEST_F(RaceRunTest, NobodyTipsOver) {
     for (const char* track : {"desert_3", "forest_3", "forest_5"})
-        for (const RaceRunCar& car : Run(track, 3).Cars) EXPECT_LT(car.Leaned, 44) << track << " " << car.Name;
+        for (const RaceRunCar& car : Run(track, 3).Cars) EXPECT_LT(car.GreatestLean, 44) << track << " " << car.Name;
 }
 
 TEST_F(RaceRunTest, AnUnknownTrackIsAProblemNotACrash) { EXPECT_FALSE(Run("../secret", 1).Problem.empty()); }

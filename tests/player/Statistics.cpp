@@ -21,7 +21,7 @@ struct Heard {
         listener.ResponseAction = [this](const Stat& update, const Stat& total) {
             Updates.push_back(update.Id + ">" + total.Id);
         };
-        listener.UnRegisterListeners();  // does nothing before the first registration
+        listener.UnRegisterListeners();  // must do no harm, although nothing is registered yet
         listener.RegisterListeners();
     }
 };
@@ -104,6 +104,7 @@ TEST_F(StatisticsTest, CardsOfOneKindBecomeOneStack) {
 }
 
 TEST_F(StatisticsTest, APlayerWithoutABuildRacesTheLeaguesDefaultBuild) {
+    ASSERT_TRUE(Player->PlayerBuilds.PlayerCarBuilds.empty());
     EXPECT_EQ(Player->PlayerBuilds.ActiveBuild()->Car->Id, "v_str#1");
     Player->PlayerBuilds.PlayerCarBuilds = {nullptr};
     EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, "v_str#1");

@@ -66,7 +66,8 @@ TEST_F(Household, FillsOnlyItsShareOfTheDisk) {
     EXPECT_LT(receipts, 1000) << "receipts take room, too";
     EXPECT_EQ(Save(ann, quiet, 60'000), 200);
     server::Clock::Skipped += 30 * 86400;
-    EXPECT_EQ(Save(LogIn(crowded, first), crowded, 120'000), 200) << "a month later";
+    EXPECT_EQ(Save(LogIn(crowded, first), crowded, 120'000), 200)
+        << "a month later, the address may store as much again";
 }
 
 // Each address may fill only a small part of the free space. So even many addresses leave some for players who came

@@ -76,8 +76,8 @@ Quaternion StateMoveEnvironmentObject::FacingRoad(Vector3 position) const {
     const SplinePoint road = _stateEditTrack->Track()->CenterLine()->Nearest(position);
     const Vector3 along = road.Ahead - road.Position, away = position - road.Position;
     const bool isLeftOfRoad = along.X * away.Z - along.Z * away.X > 0;
-    // A sign faces the drivers, on both sides of the road. Any other object turns the left side of its model to the
-    // road.
+    // Drivers read a sign on the back of its model, so it is turned the same way on both sides of the road. Any other
+    // object turns the left side of its model to the road.
     const bool isSign = _objectToMove->ObjectCategory == ObjectCategory::Sign;
     const bool isTurnedRound = isLeftOfRoad && !isSign;
     return Quaternion::LookRotation(Vector3{along.X, 0, along.Z} * (isTurnedRound ? -1.0f : 1.0f));

@@ -8,9 +8,9 @@ namespace vexa {
 // Widens a camera's view with the speed of a car.
 class CameraZoom : public Component {
 public:
-    float inspZoomDuration = 1;              // the longer, the more slowly the view follows the car's speed
     float inspMinFov = 50, inspMaxFov = 68;  // degrees, of a standing car and at its top speed
-    float inspZoomSpeed = 1;                 // the greater, the more quickly the view follows the car's speed
+    // The greater inspZoomSpeed / inspZoomDuration is, the more quickly the view follows the car's speed.
+    float inspZoomSpeed = 1, inspZoomDuration = 1;
 
     void Setup(Drv_CarControllerV3& playerCar);
     // Changes the main camera's view from its present width to `value` degrees. Meanwhile the speed has no effect.
