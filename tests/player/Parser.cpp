@@ -13,9 +13,10 @@ using ParserTest = SignedIn;
 
 TEST_F(ParserTest, WritesCardsAsCompactTexts) {
     const PlayerDataParser parser;
-    InventoryPartData part("p_eng#1", 12, 3);
-    EXPECT_EQ(parser.CompressCarPartData(part), "p_eng#1|12|3|0|");
-    EXPECT_TRUE(Same(*parser.ParseCarPartDataFromString("p_eng#1|12|3|0|"), part));
+    // A card's text begins with its id, amount, level and perk level.
+    InventoryPartData part("cp_eng#1", 12, 3);
+    EXPECT_EQ(parser.CompressCarPartData(part), "cp_eng#1|12|3|0|");
+    EXPECT_TRUE(Same(*parser.ParseCarPartDataFromString("cp_eng#1|12|3|0|"), part));
 
     auto car = std::make_shared<InventoryCarData>("v_str#3", 5, 2);
     car->ColorIds = {"", "green", ""};  // painted in the second channel only
@@ -27,7 +28,7 @@ TEST_F(ParserTest, WritesCardsAsCompactTexts) {
     EXPECT_EQ(parser.DecompressCarData("v_str#3|5|2|0")->Amount, 5);
 
     CarPartBuild build{"street", car, {std::make_shared<InventoryPartData>(part)}};
-    EXPECT_EQ(parser.CompressCarPartBuild(build), "street|v_str#3|p_eng#1|:green::||");
+    EXPECT_EQ(parser.CompressCarPartBuild(build), "street|v_str#3|cp_eng#1|:green::||");
 
     for (const char* broken : {"", "v_str#3", "v_str#3|many|1|0"})
         EXPECT_THROW(parser.DecompressCarData(broken), std::invalid_argument) << broken;
@@ -156,7 +157,7 @@ TEST_F(MigrationTest, LeadsTheOldestRecordToThePresent) {
     PlayerDataMigrationManager().Migrate(*Player, 0);
 
     EXPECT_TRUE(Player->PlayerStatistics->AllTutorialsComplete.Completed);
-    EXPECT_EQ(Player->PlayerStatistics->TutorialRacesFinished.Amount, 3);
+    EXPECT_EQ(Player->PlayerStatistics->TutorialRacesFinished.Amount, 3) << "all races of the first cup";
     EXPECT_EQ(Count(*Player, "ET"), 1);
     EXPECT_TRUE(Player->Progression.GetModifier("EventTicketGain"));
     EXPECT_TRUE(Player->Progression.GetModifier("InterstitialProgress"));

@@ -67,7 +67,7 @@ protected:
     }
     // A member who kicks himself leaves the team.
     bool Kick(const Player& player, const std::string& team, const Player& member) {
-        return IsDone(player, Endpoints::TEAM_KICK, Json::Object({{"_id", team}, {"MI", member.Id}, {"T", 1}}));
+        return IsDone(player, Endpoints::TEAM_KICK, Json::Object({{"_id", team}, {"MI", member.Id}}));
     }
     // `role`: 0 is the leader, 1 an admin, and 2 a member.
     bool Promote(const Player& player, const std::string& team, const Player& member, int role) {
@@ -157,7 +157,7 @@ TEST_F(TeamServer, ACrowdKeepsNobodyFromApplying) {
     EXPECT_EQ(later.size(), 150u) << "a team keeps no more requests";
     for (const Player& player : {ben, cem})
         EXPECT_LT(std::ranges::find(later, player.Id, &vexa::TeamMemberRequestDTO::RequesterId) - later.begin(), 6)
-            << "requests of the crowd are dropped first, so the two stay near the top of the list";
+            << "the list begins with two requests from each address: those of Ben and Cem, and four of the crowd";
 }
 
 TEST_F(TeamServer, TwoAreFriendsWhenBothSaySo) {
@@ -222,8 +222,7 @@ TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
         return count;
     };
     EXPECT_EQ(letters(ann, "taken you in"), 1);
-    EXPECT_TRUE(IsDone(ann, Endpoints::TEAM_KICK, Json::Object({{"_id", team}, {"MI", ann.Id}, {"T", 1}})))
-        << "a member may leave";
+    EXPECT_TRUE(Kick(ann, team, ann)) << "a member may leave";
     EXPECT_TRUE(apply(ann) && invite(lea, ann));
     EXPECT_EQ(letters(ann, "taken you in"), 2);
 
@@ -387,7 +386,7 @@ TEST_F(TeamServer, OnlySomeOfACrowdCountForTheTrophiesAndTheWorkOfATeam) {
         logIn();
         save(100);
         EXPECT_EQ(game.Handle(Endpoints::TEAM_JOIN, last.Token, wish, "1.2.3.4").Status, 200);
-        save(1000);
+        save(1000);  // what a member wins counts for the team, too
     }
     EXPECT_EQ(Team(ann, team).TeamMembers.size(), Crowd + 1);
     EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
@@ -421,7 +420,7 @@ TEST_F(TeamServer, BroughtTrophiesOfFurtherNewcomersCountForTheTeamAfterADay) {
         for (int i = 0; i < 2; ++i)  // a game saves again and again: that must not change what counts
             game.Handle(Endpoints::SYNC_PLAYER, guest.Token, Json::Object({{"D", won}}).Text(), home);
         if (!joinsFirst) JoinTeam(guest, team);
-        logIn(home, record);
+        logIn(home, record);  // another login must not change what counts, either
     };
     for (int i = 0; i < 5; ++i) come("1.2.3.4", i % 2 == 0);
     EXPECT_EQ(Team(ann, team).TeamTrophies, Brought);
@@ -462,7 +461,7 @@ TEST_F(TeamServer, AMemberWhoLeavesIsNoLongerListedOnTheBoards) {
     const Json done = Json::Object({{"TI", team}, {"T", work}});
     std::vector<Player> guests;
     for (int i = 0; i < 3; ++i) ASSERT_TRUE(JoinTeam(guests.emplace_back(Join("Guest")), team));
-    server::Clock::Skipped += 2 * Week;  // the work of newcomers doesn't count at once
+    server::Clock::Skipped += 2 * Week;  // when a newcomer leaves, his work is deleted
     Ask(ann, Endpoints::BOARD_UPDATE_TASK, done);
     for (const Player& guest : guests) {
         Ask(guest, Endpoints::BOARD_UPDATE_TASK, done);
@@ -593,7 +592,7 @@ TEST_F(TeamServer, AnAddressMayJoinMadeUpTeamsOnlySoOften) {
     int times = 0;
     for (const Json& team : teams.Items())
         for (int i = 0; i < 50; ++i) times += come(team, "1.2.3.4");
-    EXPECT_EQ(times, 200);
+    EXPECT_EQ(times, 200) << "the limit for one address, in all made-up teams together";
     EXPECT_TRUE(come(teams[9], "5.6.7.8"));
 }
 
@@ -776,6 +775,7 @@ TEST_F(TeamServer, SendsRewardsThatWereLeftOnTheBoards) {
         return all;
     };
     using Letters = std::vector<std::vector<std::string>>;
+    // Tasks[0] counts races, and newcomers can't have finished enough of them yet.
     const std::string &first = board.Tasks[1].Id, &second = board.Tasks[2].Id;
     // A member who has worked on any task gets the rewards of all completed ones.
     for (const Player& each : {ann, ben, cat}) work(each, first, board.Tasks[1].Requirement);
@@ -982,7 +982,7 @@ TEST_F(TeamServer, TasksAskForRoundNumbers) {
 TEST_F(TeamServer, ShowsPlayersWithTheTeamThatTheyAreIn) {
     const Player ann = Join("Ann", 900'000), eve = Join("Eve", 800'000);
     const std::string team = CreateTeam(ann);
-    server::Clock::Skipped += SecondsPerTrophy * 900'000;
+    server::Clock::Skipped += SecondsPerTrophy * 900'000;  // each save checks again whether the trophies are believable
     for (const Player& each : {ann, eve})
         Ask(each, Endpoints::SYNC_PLAYER,
             Json::Object({{"_id", each.Id}, {"TI", Json::Object({{"TID", team}, {"TN", "SERVER CLOSES TONIGHT"}})}}));

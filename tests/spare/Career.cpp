@@ -32,14 +32,14 @@ TEST(PlayerRankCalculator, RanksGrowWider) {
 TEST(PlayerRankCalculator, ALeaguesRankHasItsLimits) {
     struct Case {
         int Trophies, Rank;
-        float LastLimit, NextLimit;
+        float PreviousRankAt, NextRankAt;  // the trophies at which the ranks before and after `Rank` begin
     };
     const Case cases[] = {{-1, -1, 0, 0}, {0, 0, 0, 400}, {500, 1, 0, 800}, {3200, 4, 1600, 300000000}};
-    for (const auto& [trophies, rank, lastLimit, nextLimit] : cases) {
+    for (const auto& [trophies, rank, previousRankAt, nextRankAt] : cases) {
         const LeagueRankInfo info = PlayerRankCalculator().GetLeagueRankInfo(trophies);
         EXPECT_EQ(info.rank, rank) << trophies;
-        EXPECT_EQ(info.lastTrophyLimit, lastLimit) << trophies;
-        EXPECT_EQ(info.nextTrophyLimit, nextLimit) << trophies;
+        EXPECT_EQ(info.lastTrophyLimit, previousRankAt) << trophies;
+        EXPECT_EQ(info.nextTrophyLimit, nextRankAt) << trophies;
     }
 }
 
@@ -65,6 +65,7 @@ TEST(UnfinishedGhosts, TellTheDriverTheTrackAndHisTime) {
     const auto car = std::make_shared<InventoryCarData>("v_str#3", 10);
     PlayerData::Self->Inventory.CarDatas = {car};
     ASSERT_TRUE(Leagues::Drive(car));
+    // Without this, the first cup of a new player would begin.
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
     CupManager::Instance().Initialize("street");
     constexpr int place = 2;               // from 0
@@ -91,6 +92,7 @@ TEST_F(SignedIn, CupsOpenWithTheRank) {
 }
 
 TEST_F(SignedIn, ThreeRivalsAreDrawnFromManyAndNeverThePlayer) {
+    // Rivals are made for the player's place on the career track.
     Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
     Player->Profile.Id = "me";
     RivalsManager::Instance().FetchRivals();

@@ -74,7 +74,7 @@ public:
 
     // A player's text, made safe to stand between tags.
     static std::string Escape(std::string_view text);
-    // As Escape, for a name or another text of one line.
+    // As Escape, and turns line breaks into spaces: for names and other texts of one line.
     static std::string EscapeLine(std::string_view text);
 
     Vector2 PreferredSize() override;
