@@ -273,24 +273,22 @@ TEST_F(Events, AChallengeKeepsItsPointsAndClaimsWhenTheClockWasWrong) {
     // The clock is set back, and then to a month after today: the challenge has ended in the meantime, and still pays.
     saveAndCome(-30);
     saveAndCome(60);
-    EXPECT_EQ(challenge.ActiveRaceEvent->Data.Id, today);
+    const EventDefinition paid = challenge.ActiveRaceEvent->Data;
+    EXPECT_EQ(paid.Id, today);
     EXPECT_FALSE(challenge.ClaimPlacementRewards().empty());
 
-    // With the next challenge running, the clock is set back to today, and the paid challenge is offered once more.
+    // The next challenge begins. Then the clock is set back to today, and the paid challenge is offered once more.
     OpenChallenge();
     saveAndCome(0);
-    const EventDefinition next = challenge.ActiveRaceEvent->Data;
     ASSERT_TRUE(LogInAfterDays(-30));
     challenge.Initialize();
-    EventDefinition paid = next;
-    paid.Id = today;
     challenge.StartEvent(paid);
     EXPECT_FALSE(challenge.ActiveRaceEvent) << "a paid challenge can't be joined again";
 }
 
-// The clock runs ahead by 30 days, so the event seems to be over. Then it is set right, and the player drives his lap.
+// The clock runs ahead by 30 days, so the event seems to be over. The clock is set right while the server is off. Then
+// the player drives his lap.
 TEST_F(Events, AnEventStillPaysAfterAClockThatRanAhead) {
-    ASSERT_TRUE(LogInAfterDays(100));  // the other tests claim letters of earlier days
     const auto event = LoadEvent();
     ASSERT_TRUE(Join(event));
     ASSERT_TRUE(LogInAfterDays(30));

@@ -138,12 +138,12 @@ static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid, std
         changed);
 }
 
-void StateTeamSettings::SendUpdate(const std::string& checkedName, bool paid) {
+void StateTeamSettings::SendUpdate(const std::string& teamName, bool paid) {
     const auto& team = TeamMembership::Current();
     if (!team) return;
     TeamDTO changed;
     changed._id = team->Id;
-    changed.TeamName = checkedName;
+    changed.TeamName = teamName;
     changed.TeamDescription = Form->inspTeamDescField->Value;
     changed.TeamEmblem = Form->Emblem();
     // The access level stays as it was.

@@ -50,7 +50,7 @@ private:
     Changes FindChanges() const;
     void Refresh();
     void ShowChanges();
-    void SendUpdate(const std::string& checkedName, bool paid);
+    void SendUpdate(const std::string& teamName, bool paid);
 };
 
 }  // namespace vexa

@@ -81,8 +81,9 @@ float RivalPace::For(const PlayerData* player, float difficulty) {
     constexpr float UsualDifficulty = 1;
     const float strength = AiDifficultyCalculator::OpponentFactor(BestRival, trophies, UsualDifficulty);
     const auto car = player->ActiveCarCards();
+    const float forResults = std::pow(difficulty, pace.ByResults);  // the player's results set the difficulty
     return pace.ByCareer.At(static_cast<float>(player->Progression.CareerTrophies)) * pace.ByStrength.At(strength) *
-           (car ? PaceForCar(*player, *car) : 1) * std::pow(difficulty, pace.ByResults);
+           (car ? PaceForCar(*player, *car) : 1) * forResults;
 }
 
 void RivalPace::GetToKnowCarOf(PlayerData& player) {

@@ -184,7 +184,7 @@ void Extend(TrackData& track, Vector3 cell) {
 
 void Shorten(TrackData& track) {
     auto& segments = track.TrackSegmentDatas;
-    track.IsClosed = false;
+    track.IsClosed = false;  // without its last segment the road has a gap
     if (segments.size() <= FewestSegments) return;
     const bool wasBridge = IsBridge(track, segments.size() - 1);
     segments.pop_back();
@@ -200,9 +200,10 @@ void RaiseCrossings(TrackData& track) {
     for (std::size_t i = 1; i < segments.size(); ++i) {
         const std::vector<std::size_t> passes = SegmentsAt(track, segments[i].GridPosition);
         const bool isLaterPass = passes.size() == 2 && passes[1] == i;
-        if (!isLaterPass || passes[0] == 0) continue;  // no bridge leads over the first segment
+        if (!isLaterPass) continue;
         // Where one of the two passes is high already, the other one leads below it.
-        if (segments[passes[0]].EndElevation() > 1 || segments[i].EndElevation() > 1) continue;
+        constexpr float Low = 1;  // metres; a road that was raised is higher
+        if (segments[passes[0]].EndElevation() > Low || segments[i].EndElevation() > Low) continue;
         segments[i].SetEndElevation(BridgeHeight);
         segments[i - 1].SetEndElevation(BridgeHeight);  // the ramp that leads up to it
     }
