@@ -14,6 +14,7 @@ TEST(Json, KeepsWhatItReads) {
     EXPECT_EQ(parsed.Value["big"].AsInt(), 9007199254740993);
     EXPECT_EQ(ParseJson(parsed.Value.Text()).Value, parsed.Value);
     EXPECT_EQ(ParseJson(parsed.Value.Text(/*indented=*/true)).Value, parsed.Value);
+    EXPECT_EQ(ParseJson(R"("\ud83d\u0041")").Value.AsString(), "\uFFFDA") << "half a character, and then a whole one";
 }
 
 TEST(Json, NamesTheLineOfAMistake) {

@@ -196,7 +196,7 @@ TEST_F(TextTest, DamagedUtf8IsShownSomehow) {
 
 TEST(OneLine, AccentsDontPileUp) {
     EXPECT_EQ(OneLine("  Ze\u0301\n\u200Bno "), "Ze\u0301 no");
-    EXPECT_EQ(OneLine("a\u0301\u0301\u0301b"), "a\u0301\u0301b");
-    EXPECT_EQ(OneLine("a\u0301\u0301\u200B\u0301\xff\u0301b"), "a\u0301\u0301b")
+    EXPECT_EQ(OneLine("a\u0301\u0301\u0301\u0301b"), "a\u0301\u0301\u0301b");
+    EXPECT_EQ(OneLine("a\u0301\u0301\u200B\u0301\xff\u0301b"), "a\u0301\u0301\u0301b")
         << "invisible characters between accents don't count";
 }

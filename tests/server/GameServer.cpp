@@ -847,7 +847,7 @@ TEST_F(Laps, ArentTakenFromOthersAndMadeQuicker) {
     Send(ann, "desert_1", 31.5, again(31.5f));
     Send(bob, "desert_1", 32, lap);             // a copy, but not a quicker one
     Send(ann, "desert_1", 31.5, again(31.5f));  // once more, as when the answer was lost
-    Send(bob, "desert_1", 31, Lap(31));         // not made from Ann's lap
+    Send(bob, "desert_1", 30.5, Lap(30.5));     // not made from Ann's lap
 }
 
 TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {

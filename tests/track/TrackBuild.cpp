@@ -246,6 +246,7 @@ TEST_P(EveryTrack, LetsNoCarThroughItsFences) {
                 << metres << " m, " << way << " degrees, nose " << heading;
             EXPECT_GT(Dot(off, there.Up), -0.5f) << metres << " m, " << way << " degrees, nose " << heading;
         }
+        ++thrown;  // at the next place, each way gets another heading
     }
 }
 

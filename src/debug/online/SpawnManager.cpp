@@ -12,7 +12,8 @@ SpawnManager* SpawnManager::Instance() { return FindTheOne<SpawnManager>(); }
 
 Object& SpawnManager::GetSpawnPoint(int index) const {
     const std::vector<Object*>& points = Owner().Children();
-    return *points.at(static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(points.size()) - 1)));
+    const int last = std::max(0, static_cast<int>(points.size()) - 1);
+    return *points.at(static_cast<std::size_t>(std::clamp(index, 0, last)));
 }
 
 }  // namespace vexa

@@ -36,6 +36,7 @@ bool CopiedFile::Write(std::string_view text) const {
     // Files::Write puts a new file in the place of the old copy. A second name for the old copy keeps it on the disk.
     std::filesystem::remove(oldCopy, ignored);
     std::filesystem::create_hard_link(copy, oldCopy, ignored);
+    if (ignored) std::filesystem::copy_file(copy, oldCopy, ignored);  // some disks know no second names
 
     // One of the two is enough to survive a power cut. So only LastingFile::Write waits until the text is on the disk.
     const bool hasNewCopy = Files::Write(copy, text, _onlyOwnerReads);

@@ -12,6 +12,7 @@ std::string ToString(const PlayerItem& item) {
 
 void MoveItem(PlayerItem& item, Player& newOwner) {
     Player& owner = *item.Owner;
+    if (&owner == &newOwner) return;
     const std::int64_t id = item.ItemId;
     Log("Move item " + std::to_string(id) + " from player " + std::to_string(owner.ID) + " to " +
         std::to_string(newOwner.ID));

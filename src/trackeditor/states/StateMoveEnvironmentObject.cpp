@@ -77,8 +77,8 @@ Quaternion StateMoveEnvironmentObject::FacingRoad(Vector3 position) const {
     const Vector3 along = road.Ahead - road.Position, away = position - road.Position;
     const bool isLeftOfRoad = along.X * away.Z - along.Z * away.X > 0;
     // Drivers read a sign on the back of its model, so it is turned the same way on both sides of the road. Any other
-    // object turns the left side of its model to the road.
-    const bool isSign = _objectToMove->ObjectCategory == ObjectCategory::Sign;
+    // object, such as a lamp, turns the left side of its model to the road.
+    const bool isSign = _objectToMove->Data().TypeId.starts_with("sign");
     const bool isTurnedRound = isLeftOfRoad && !isSign;
     return Quaternion::LookRotation(Vector3{along.X, 0, along.Z} * (isTurnedRound ? -1.0f : 1.0f));
 }

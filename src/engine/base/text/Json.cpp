@@ -435,9 +435,12 @@ private:
         // A character beyond 0xFFFF is written as two halves. A half by itself becomes the sign for a lost character.
         unsigned code = Hex4();
         if (code >= 0xD800 && code < 0xDC00 && _text.substr(_at).starts_with("\\u")) {
+            const std::size_t nextEscape = _at;
             _at += 2;
             const unsigned low = Hex4();
-            code = low >= 0xDC00 && low < 0xE000 ? 0x10000 + ((code - 0xD800) << 10) + (low - 0xDC00) : 0xFFFD;
+            const bool isPair = low >= 0xDC00 && low < 0xE000;
+            if (!isPair) _at = nextEscape;  // it is a character of its own
+            code = isPair ? 0x10000 + ((code - 0xD800) << 10) + (low - 0xDC00) : 0xFFFD;
         } else if (code >= 0xD800 && code < 0xE000) {
             code = 0xFFFD;
         }

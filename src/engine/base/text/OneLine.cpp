@@ -22,7 +22,7 @@ static constexpr Span Unseen[] = {
     {0xFEFF, 0xFEFF}, {0xFFF0, 0xFFFB}, {0xFFFE, 0xFFFF}, {0x1D173, 0x1D17A}, {0xE0000, 0xE0FFF}, {0xF0000, 0x10FFFF}};
 static constexpr Span Accents[] = {{0x0300, 0x036F}, {0x0483, 0x0489}, {0x1AB0, 0x1AFF},
                                    {0x1DC0, 0x1DFF}, {0x20D0, 0x20FF}, {0xFE20, 0xFE2F}};
-static constexpr int MostAccents = 2;  // on one letter
+static constexpr int MostAccents = 3;  // on one letter
 
 template <std::size_t Count>
 static bool Has(const Span (&spans)[Count], char32_t c) {

@@ -40,7 +40,7 @@ struct TextBlock;
 
 // A piece of writing with tags:
 //     <size=30> <size=+4> <size=80%>   </size>     <color=#RRGGBB> or #RRGGBBAA   </color>
-//     <b>   </b>     <br>     <align=left>     <sprite=3>   (numbers from content/sprites/inline.json)
+//     <b>   </b>     <br>     <align=left>     <sprite=4>   (numbers from content/sprites/inline.json)
 // Anything else in angle brackets is shown as it stands.
 class Text : public Graphic {
 public:
