@@ -47,7 +47,7 @@ static const std::vector<TrialResult>& RacesOnOwnTracks() {
                                  .Level = 2,
                                  .PartLevel = 1,
                                  .Trophies = 150,
-                                 .Drawn = track});
+                                 .EditorTrack = track});
             });
     }
     for (const std::string& answer : RunApart(races)) results.push_back(FromJson<TrialResult>(ParseJson(answer).Value));

@@ -25,12 +25,6 @@ using engine::synth::Filter, engine::synth::FilterShape;
 
 constexpr const char *Engines = "Car/Engine", *Music = "Music";
 
-// A lap as the player hears it, frame by frame.
-struct HeardLap {
-    std::vector<float> Semitones;  // the pitch of his engine
-    std::vector<float> Levels;     // how loud the sound is in the range of the tune, in decibels
-};
-
 // Lets only the range of the tune through. In the music of races, the tune lies between the notes A4 and C6.
 class TuneBand {
 public:
@@ -76,6 +70,12 @@ void HearOnly(const std::string& wanted) {
         if (!containsWanted && !isInWanted) group.Volume = 0;
     }
 }
+
+// A lap as the player hears it, frame by frame.
+struct HeardLap {
+    std::vector<float> Semitones;  // the pitch of his engine
+    std::vector<float> Levels;     // how loud the sound is in the range of the tune, in decibels
+};
 
 // Drives two laps on a new player's first track, and listens to the second one, which begins at full speed. Only the
 // mixer's group `group` is heard, as loud as it is among the others.

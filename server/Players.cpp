@@ -22,7 +22,7 @@ using namespace engine;
 using vexa::Limits, vexa::RecordWords;
 
 Players::Players(Database& database, std::filesystem::path copy)
-    : Keys(database), Unranked(database), _database(database), _cards(database), _copyFile(std::move(copy)) {
+    : Keys(database), Unranked(database), _database(database), _playerCards(database), _copyFile(std::move(copy)) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
@@ -104,7 +104,7 @@ static bool IsUnplayed(const Json& record) {
 
 Players::Login Players::LogInUnwritten(const PlayerKeys::Key& key) {
     Json record = RecordOf(key.Id);
-    // A damaged record can't be healed now, since healing writes to the database.
+    // A damaged record can't be healed while nothing can be written to the disk.
     if (!record.IsObject()) throw NotWritten("a record that must be mended first");
     const bool isNew = IsUnplayed(record);
     return {std::move(record), Keys.GiveUnwrittenToken(key.Id), key.Password, isNew};
@@ -156,7 +156,7 @@ Json Players::RecordOf(const std::string& id) {
 
 void Players::Write(const std::string& id, const Json& record) {
     _database.Run("UPDATE players SET record = ? WHERE id = ?", {record.Text(), id});
-    _cards.Keep(id, record);
+    _playerCards.Keep(id, record);  // what others see of him
 }
 
 Json Players::ReadOrHeal(const std::string& id) {
@@ -173,10 +173,10 @@ Json Players::ReadOrHeal(const std::string& id) {
 Json Players::Heal(const std::string& id, std::int64_t number, const std::string& name, const std::string& damaged) {
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, damaged});
     const auto copied = DatabaseFile::FirstValue(_copyFile, "SELECT record FROM players WHERE id = ?", id);
-    // While the copy is only busy, the player's call fails, and he can try again. With a new record, he would lose the
-    // garage that the copy still has.
-    const bool isCopyBusy = !copied && !DatabaseFile::RepairFails(_copyFile);
-    if (isCopyBusy) throw std::runtime_error("the copy of the records can't be read now");
+    // A copy that can't be read although it isn't damaged is only busy. Then the player's call fails, and he can try
+    // again. With a new record, he would lose the garage that the copy still has.
+    const bool isCopyDamaged = !copied && DatabaseFile::RepairFails(_copyFile);
+    if (!copied && !isCopyDamaged) throw std::runtime_error("the copy of the records can't be read now");
     Json record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;
     if (!hasCopy) record = NewRecord(id, number, name, Clock::Now());
@@ -282,7 +282,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
             {record.Text(), profile[RecordWords::Name].AsString(), profile[RecordWords::Country].AsString(),
              std::min(record[RecordWords::Progression][RecordWords::Trophies].AsInt(), MostTrophies(id, Clock::Now())),
              id});
-        _cards.Keep(id, record);
+        _playerCards.Keep(id, record);
         return record;
     });
 }
@@ -327,7 +327,7 @@ void Players::MendArrivals() {
 }
 
 Json Players::Public(const std::string& id) {
-    Json card = _cards.Of(id);
+    Json card = _playerCards.Of(id);
     if (card.IsNull()) return card;
     card.Remove(RecordWords::Account);
     // The card has all trophies that the player's game has sent. Others see no more than MostTrophies.

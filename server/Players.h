@@ -100,7 +100,7 @@ private:
     Json Heal(const std::string& id, std::int64_t number, const std::string& name, const std::string& damaged);
 
     Database& _database;
-    PlayerCards _cards;
+    PlayerCards _playerCards;
     const std::filesystem::path _copyFile;
     bool _areNewcomersGuests = false;
 };

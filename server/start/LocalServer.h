@@ -29,7 +29,7 @@ public:
         bool GamePortIsNamed = false;  // true: at every start, the server uses exactly `GamePort`, or fails
         int BackendPort = 5000;        // as `GamePort`
         bool BackendPortIsNamed = false;
-        int RelayPort = 6000;  // games are told that the relay on this machine has this port
+        int RelayPort = 6000;  // where games are told to find the relay; this class doesn't start it
         // When false, the server fails if another process already serves the folder.
         bool SharesFolder = true;
         std::string LoginPassword;            // that each game must know; empty for none

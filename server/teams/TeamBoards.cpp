@@ -23,7 +23,7 @@ static constexpr std::size_t WeeksShelved = 4;  // see ShelfKey
 
 // Two tables keep the boards. `team_weeks` has a row for each team's week. `team_work` has a row for each task and
 // member: what he has done of the task, and whether he took its reward. A completed board has a reward of its own. When
-// a member has taken that, `team_work` has a row for it, too, in which the task is called TeamRewardsDTO::OfBoard.
+// a member has taken that, `team_work` has a row for it, too, in which the task is called TeamRewardsDTO::ClaimOfBoard.
 TeamBoards::TeamBoards(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail), _requests(database) {
     _database.Run(
@@ -138,7 +138,7 @@ static std::vector<std::string> UnclaimedBy(const std::string& player, const vex
             if (task.Completed && !isClaimed) unclaimed.push_back(task.Id);
         }
         if (!board.Completed) break;  // the game doesn't offer the next board yet
-        unclaimed.push_back(TeamRewardsDTO::OfBoard(b));
+        unclaimed.push_back(TeamRewardsDTO::ClaimOfBoard(b));
     }
     return unclaimed;
 }
@@ -277,7 +277,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
     for (std::size_t b = 0; b < Boards; ++b) {
         vexa::TeamBoardDTO& board = all.Boards.emplace_back();
         for (const auto& row : work)
-            if (row[0] == TeamRewardsDTO::OfBoard(b) && !row[1].empty()) board.BoardClaimants.push_back(row[1]);
+            if (row[0] == TeamRewardsDTO::ClaimOfBoard(b) && !row[1].empty()) board.BoardClaimants.push_back(row[1]);
         for (std::size_t t = 0; t < TasksOnBoard; ++t) board.Tasks.push_back(fillTask(tasks[b * TasksOnBoard + t], b));
         board.Completed = std::ranges::all_of(board.Tasks, &vexa::TeamBoardTaskDTO::Completed);
         all.BoardsCleared += board.Completed;
@@ -351,7 +351,7 @@ bool TeamBoards::ClaimBoard(const std::string& team, const std::string& player, 
     if (index >= boards.size() || !boards[index].Completed) return false;
     return _database.Transaction([&] {
         _database.Run("INSERT OR IGNORE INTO team_work (team, task, player, claimed) VALUES (?, ?, ?, 1)",
-                      {team, TeamRewardsDTO::OfBoard(index), player});
+                      {team, TeamRewardsDTO::ClaimOfBoard(index), player});
         return true;
     });
 }

@@ -111,6 +111,11 @@ static double PercentileOf(std::vector<float> values, std::size_t percent) {
     return static_cast<double>(values[std::min(values.size() * percent / 100, values.size() - 1)]);
 }
 
+static void PrintFigureTitles() {
+    std::printf("\n%-10s %6s %10s %6s %21s %8s %16s %21s %16s\n", "career", "races", "mean place", "won",
+                "last one behind", "8-15 %", "place changes", "rubs, 95 %, longest", "company, alone");
+}
+
 // Most columns show the median of the races. "to" stands between the two values within which nine of ten races lie.
 static void PrintFigures(const char* driver, const CareerFigures& all) {
     const auto races = static_cast<double>(all.Places.size());
@@ -130,8 +135,7 @@ static void PrintFigures(const char* driver, const CareerFigures& all) {
 }
 
 static void PrintCareers(int seeds, int days, bool listsRaces) {
-    std::printf("\n%-10s %6s %10s %6s %21s %8s %16s %21s %16s\n", "career", "races", "mean place", "won",
-                "last one behind", "8-15 %", "place changes", "rubs, 95 %, longest", "company, alone");
+    PrintFigureTitles();
     static constexpr struct {
         const char* Name;
         const char* Hands;  // the skill with which he drives
@@ -162,6 +166,12 @@ static void PrintCareers(int seeds, int days, bool listsRaces) {
         }
         if (!figures.Places.empty()) PrintFigures(driver.Name, figures);
     }
+}
+
+// "last ends" tells how much later than the winner the last car comes in.
+static void PrintTrackTitles() {
+    std::printf("\n%-10s %9s %8s %8s %11s %9s %11s   %s\n", "track", "finished", "put back", "changes", "last ends",
+                "winner", "hands off", "places of beginner, booster, expert");
 }
 
 static void PrintTrack(const std::string& track, int seeds) {
@@ -239,8 +249,7 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
     if (hasFirstCup) PrintFirstCups(seeds.value_or(Cups));
     if (hasCareer) PrintCareers(seeds.value_or(Careers), days, listsRaces);
     if (tracks.empty()) return 0;
-    std::printf("\n%-10s %9s %8s %8s %11s %9s %11s   %s\n", "track", "finished", "put back", "changes", "last ends",
-                "winner", "hands off", "places of beginner, booster, expert");
+    PrintTrackTitles();
     for (const std::string& track : tracks) PrintTrack(track, seeds.value_or(RacesOnTrack));
     return 0;
 }

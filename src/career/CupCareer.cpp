@@ -50,13 +50,13 @@ std::optional<LeagueCurtain> CupCareer::FindCurtainOfLeague(const std::string& l
     return {};
 }
 
-bool CupCareer::FillPlace(Object& placePanel) {
+bool CupCareer::ShowNextTrack(Object& panel) {
     // Hot laps belong to no cup: only the main controller has their race.
     const MainController* main = MainController::Instance();
     const auto& race = main && main->ActiveRaceObject ? main->ActiveRaceObject : CupManager::Instance().ActiveRace;
     if (!race) return false;
     const bool isHotLap = race->BaseData.RaceType == RaceType::VexaEvent;
-    placePanel.Get<PlacePanel>()->Show(race->TrackWithLaps(), isHotLap);
+    panel.Get<PlacePanel>()->Show(race->TrackWithLaps(), isHotLap);
     return true;
 }
 

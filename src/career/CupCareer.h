@@ -17,7 +17,7 @@ public:
     // The look of the curtain that covers the screen while a race of this league is being loaded.
     std::optional<LeagueCurtain> FindCurtainOfLeague(const std::string& leagueId) override;
     // Shows where the next race is driven; false when there is none.
-    bool FillPlace(Object& placePanel) override;
+    bool ShowNextTrack(Object& panel) override;
 };
 
 }  // namespace vexa

@@ -28,8 +28,10 @@ public:
     bool Initialized = false;                             // there is a cup to race in
     std::vector<std::shared_ptr<CupData>> ActiveCupList;  // one for each league in which the player has raced
 
-    // The active cup, and what belongs to it.
+    // The league of the active cup, or that of the next one when SetActiveLeague has just chosen it.
     const RacingLeague* ActiveLeague = nullptr;
+
+    // The active cup, and what belongs to it.
     std::shared_ptr<CupData> ActiveCupData;
     std::optional<CupConfigDTO> CurrentCupInfo;         // its configuration; missing when its league has none
     std::vector<std::shared_ptr<RaceObject>> CupRaces;  // all of its races, also those that are done
@@ -48,7 +50,7 @@ public:
     void Initialize(const std::string& leagueId);
     // Begins a new cup in that league.
     void SetActiveCup(const std::string& leagueId);
-    // Chooses the league for the next call of SetActiveTrack. Doesn't change the active cup.
+    // Chooses the league for the next call of SetActiveTrack. Until then, the active cup stays.
     void SetActiveLeague(const std::string& leagueId);
     // Begins a cup of one race on that track, in place of the league's cup. If the catalog lacks the track, another is
     // drawn.

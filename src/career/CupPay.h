@@ -25,7 +25,8 @@ struct CupPay {
     static void SetCupDifficult(const RacingLeague& league, bool won);
     // Adds `amount` to the trophies of the career and to those of the car that the player drives, and saves the record.
     // `amount` is negative when the cup costs trophies. Such a loss never takes the career's trophies below the number
-    // at which the player's tier begins. Returns by how much the career's trophies have changed.
+    // at which the player's tier begins. Returns by how much the career's trophies have changed. The statistics count
+    // this change for `league`.
     static int GivePlayerTrophies(const RacingLeague& league, int amount);
 };
 

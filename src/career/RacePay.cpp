@@ -80,7 +80,6 @@ void RacePay::Pay() const {
     count(LeagueStat(league.StatId));
     count(CarStat(car.StatId));
     PlayerProgressionManager::Instance().IncrementMedals(league.Id, CarsBehind, car.Id);
-    constexpr bool SaveNow = true;
     constexpr std::string_view ItemType = "race", ItemId = "road";  // tell where the coins come from
     for (const Currency& picked : Coins)
         PlayerWalletManager::Instance().IncrementBy(picked.Id, picked.Amount, SaveNow, ItemType, ItemId);

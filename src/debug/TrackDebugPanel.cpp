@@ -73,6 +73,7 @@ void TrackDebugPanel::MakeButtons() {
         TrackButtons.push_back(&made);
     }
     const SandboxPrefabHolder* holder = SandboxPrefabHolder::Instance();
+    // `Sandbox` is a switch: when it is off, each scene keeps its own ground.
     const bool canChooseGround = holder && holder->Sandbox;
     if (!canChooseGround) return;
     for (std::size_t i = 0; i < holder->Sandboxes.size(); ++i) {

@@ -108,7 +108,7 @@ void RGMTable::DrawByWeight(RGMResults& results) {
     double total = 0;
     for (const RGMEntry& entry : _contents)
         if (takesPart(entry)) total += entry->Probability;
-    const double hit = RandomNumberGenerator::GetDoubleValue(total);
+    const double hit = RandomNumberGenerator::GetDoubleValue(0, total);
     double sum = 0;
     for (const RGMEntry& entry : _contents) {
         if (!takesPart(entry)) continue;

@@ -93,8 +93,8 @@ std::shared_ptr<InventoryCarData> StrongerCar() {
     if (!own || !own->BaseData()) return nullptr;
     std::shared_ptr<InventoryCarData> strongest;
     double toBeat = RacePower(own) * (1 + WorthAChange);
-    // The current car is in this list, too, but it never beats itself: CarHint looks for a stronger car only when the
-    // player can't upgrade the current one.
+    // Each car counts with all upgrades that the player can pay for. The current car is in this list, too, but it can't
+    // beat itself: CarHint looks for a stronger car only when the player can't upgrade the current one.
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
         const CardAssetData* card = car->BaseData();  // null for a car that only another version of the game knows
         if (!card || !car->IsUnlocked() || card->League != own->BaseData()->League) continue;

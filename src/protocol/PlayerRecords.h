@@ -93,10 +93,10 @@ struct TeamRewardsDTO {
     std::int64_t ResetDate = 0;  // when the week ended
     int Tier = 0;                // of the boards
     // What the player can still claim. The reward for a task is named by the task's id. The reward for a whole board is
-    // named by OfBoard.
+    // named by ClaimOfBoard.
     std::vector<std::string> Claims;
 
-    static std::string OfBoard(std::size_t board) { return "board " + std::to_string(board); }
+    static std::string ClaimOfBoard(std::size_t board) { return "board " + std::to_string(board); }
     static bool IsOfBoard(const std::string& claim) { return claim.starts_with("board "); }
 
     static void Describe(auto& type) {

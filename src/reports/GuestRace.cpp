@@ -76,8 +76,7 @@ void GuestRace::GoToGrid(const std::string& trackId, int laps) {
     cups.StartRace();
 }
 
-// The track is one that the player has drawn in the editor.
-void GuestRace::GoToDrawnTrack(const TrackData& track) {
+void GuestRace::GoToEditorTrack(const TrackData& track) {
     MainController& main = EnsureMainController();
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
     EnsureLeague();

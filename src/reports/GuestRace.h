@@ -18,7 +18,7 @@ public:
     // Goes to the grid of a track. With 0 laps, the race has as many laps as the cup asks for.
     static void GoToGrid(const std::string& trackId, int laps = 0);
     // Goes to the grid of a track that the player has drawn, as the editor does.
-    static void GoToDrawnTrack(const TrackData& track);
+    static void GoToEditorTrack(const TrackData& track);
     // Goes to the race that comes next in the player's cup.
     static void GoToNextRace();
     // Goes to a track's grid for hot laps, against the ghosts that come with the game.

@@ -79,9 +79,9 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     const RaceObject& race = *controller.ActiveRaceObject;
     RaceRules& rules = *controller.StateRace->Rules;
     const std::vector<CarBaseData*> cars = CarsOf(race);
-    // Counts the lap of a car that crosses the line in the same frame as the player. The game doesn't count it, because
-    // the player's finish has just stopped all cars. Without this lap, the car's next checkpoint would count as a wrong
-    // one, and the car would be put back again and again.
+    // The game stops all cars when the player finishes, but the trial lets them drive on. The game also doesn't count
+    // the lap of a car that crosses the line in the same frame as the player, so it is counted here. Without this lap,
+    // the car's next checkpoint would count as a wrong one, and the car would be put back again and again.
     race.BaseData.TrackInstance->EventManager->AddListener<EventCompetitorFinishedLap>(
         &controller, [&](const EventCompetitorFinishedLap& event) {
             CarBaseData* car = event.Player;
@@ -159,8 +159,8 @@ std::string RunTrial(const RaceTrial& trial) {
     PlayerData::Self->Inventory.CarDatas = {build->Car};
     PlayerData::Self->Progression.CareerTrophies = trial.Trophies;
     CupManager::Instance().SetActiveLeague(build->LeagueId);
-    if (trial.Drawn)
-        GuestRace::GoToDrawnTrack(*trial.Drawn);
+    if (trial.EditorTrack)
+        GuestRace::GoToEditorTrack(*trial.EditorTrack);
     else
         GuestRace::GoToGrid(trial.Track);
     const std::optional<TrialResult> result = Race(*hands);

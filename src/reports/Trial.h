@@ -77,7 +77,8 @@ struct RaceTrial {
     int PartLevel = 0;     // the level of the common parts in the car's slots; 0 for a car without parts
     int Trophies = 0;      // the player's career has this many, and so has his car
     std::string Car = "";  // the id of the player's car; empty for his first one
-    std::optional<TrackData> Drawn = std::nullopt;  // a track that a player has made; driven instead of `Track`
+    // A track that a player has drawn in the editor; driven instead of `Track`.
+    std::optional<TrackData> EditorTrack = std::nullopt;
 };
 // Drives the race and returns its TrialResult as text, so that the trial can run in a process of its own (RunApart).
 // The text is empty when the race doesn't come about. ConnectRooms must have been called before.

@@ -69,7 +69,7 @@ HotOfferType HotOfferController::RunningOffer() {
     for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
         if (!Preferences::Has(Of(type).EndTime)) continue;
         // A wrong clock may have written a later end than an offer can have.
-        _expiration = TimeUtils::NoFurtherThan(OfferLasts, Preferences::GetTime(Of(type).EndTime));
+        _expiration = TimeUtils::EndOfWait(OfferLasts, Preferences::GetTime(Of(type).EndTime));
         if (TimeUtils::CurrentTime() < _expiration) return type;
         EndOffer(type);
         return HotOfferType::None;

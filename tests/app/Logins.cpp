@@ -34,8 +34,11 @@ protected:
         OwnServer server(Files::Data() / "server", other);
         while (!server.GoOnStarting()) AccountGame::Rest();
         const Logins::Login login = Logins::Here();
-        EXPECT_TRUE(!login.IsOfKnownServer() || login.Server == Logins::Server || login.Address == Logins::Address)
-            << "a password may go only to the server that it belongs to";
+        // The first versions of the game kept no server with a login. Such a login may be tried anywhere.
+        if (login.IsOfKnownServer()) {
+            EXPECT_TRUE(login.Server == Logins::Server || login.Address == Logins::Address)
+                << "a password may go only to the server that it belongs to";
+        }
         EXPECT_TRUE(game.LogIn());
         const std::string id = PlayerData::Self->Profile.Id;
         PlayerWalletManager& wallet = PlayerWalletManager::Instance();
@@ -126,15 +129,15 @@ TEST_F(ManyServers, GoOnWithTheKeptRecordWhenAllElseIsLost) {
             std::filesystem::remove_all(Files::Data() / file);
         Preferences::Reload();
     };
-    const std::string alone = PlayAt("own");
+    const std::string first = PlayAt("own");
     loseAllElse();
-    const std::string anew = PlayAt("own");
-    EXPECT_NE(anew, alone);
-    EXPECT_EQ(PlayAt("own"), anew);
+    const std::string second = PlayAt("own");
+    EXPECT_NE(second, first) << "only the id is new: PlayAt checks that the garage has its coins";
+    EXPECT_EQ(PlayAt("own"), second);
 
-    // An earlier version of the game began a new garage here, although the old record still lay in its file. The old
-    // record has trophies and the new one has none, so the old one must come back.
-    const std::filesystem::path kept = KeptRecord::FileOf(anew);
+    // An earlier version of the game could begin a new garage although the old record still lay in its file. To get
+    // there, the test first takes the old record, with some trophies, out of its file.
+    const std::filesystem::path kept = KeptRecord::FileOf(second);
     Json old = Files::ReadJson(kept);
     Json record = old["Record"], progress = record["P"];
     progress.Set("T", 7);  // trophies
@@ -142,12 +145,14 @@ TEST_F(ManyServers, GoOnWithTheKeptRecordWhenAllElseIsLost) {
     old.Set("Record", record);
     for (const auto& file : std::filesystem::directory_iterator(Files::Data()))
         if (file.path().filename().string().starts_with("record-")) std::filesystem::remove(file);
+    // Now nothing is left, so a new garage begins.
     loseAllElse();
-    const int coins = coinsAt["own"];
+    const int oldCoins = coinsAt["own"];
     coinsAt.clear();
     PlayAt("own");
+    // The old record lies in its file again. It has trophies and the new one has none, so the old garage comes back.
     Files::Write(kept, old.Text());
-    coinsAt["own"] = coins;
+    coinsAt["own"] = oldCoins;
     PlayAt("own");
 }
 

@@ -261,7 +261,7 @@ TEST_F(Drawing, FarThingsKeepTheColourThatTheyHaveNearby) {
 }
 
 TEST_F(Drawing, HeadlightsLightRoadAndLandAhead) {
-    Object::Create("Night").Add<Environment>().Air.Lamps = {1, 1, 1, 1};
+    Object::Create("Night").Add<Environment>().Air.Lamps = {1, 1, 1, 1};  // headlights shine white
     _camera->Owner().SetPlace({0, 3, -6}, Quaternion::Euler(27, 0, 0));
     Object& car = Object::Create("Car");
     car.SetPosition({0, 0.5f, -10});
@@ -430,7 +430,8 @@ TEST_F(Drawing, SkidMarksOfTwoWheelsAreNeverJoined) {
     const float clean = Middle().R;
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.MaximumCount = 8;
-    // One wheel spins on the spot. Meanwhile another one drives so far that its marks replace all older ones.
+    // One wheel spins on the spot. Meanwhile another one drives so far that its marks replace all older ones. Both are
+    // outside the picture, one above it and one below. Only a mark that joins the two would cross the picture.
     const int standing = strips.Add({0, 0, 8}, Vector3::Up, FullyDark, NewMark);
     int driving = NewMark;
     for (int i = 0; i < 12; ++i)

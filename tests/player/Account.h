@@ -18,9 +18,6 @@
 
 namespace vexa {
 
-// For IncrementBy, DecrementBy and AddMultipleCards: the change is saved at once.
-inline constexpr bool SaveNow = true;
-
 // A game without screens: it logs in and saves as the real one does.
 class AccountGame {
 public:

@@ -37,7 +37,7 @@ TEST_F(Account, GetsOnlyWhatWasPaidInIt) {
         return game.LogIn();
     };
     ASSERT_TRUE(playOn(friends, "friends"));
-    const int start = Gems();
+    const int gemsOfNewGarage = Gems();
     ASSERT_TRUE(friends.Happens([&] { return friends.Service->IsSaved(); }));
     friends.StopServer();
     ASSERT_TRUE(OpenStore().TakePayment("gems_small", /*delay=*/0));
@@ -51,12 +51,12 @@ TEST_F(Account, GetsOnlyWhatWasPaidInIt) {
     LocalAppStore& store = OpenStore();
     EXPECT_TRUE(store.HasUnfinishedElsewhere());
     EXPECT_TRUE(own.Happens([] { return Entries()[1].IsConfirmed; }));
-    EXPECT_EQ(Gems(), start + packGems) << "only the earlier version's payment counts here";
+    EXPECT_EQ(Gems(), gemsOfNewGarage + packGems) << "only the earlier version's payment counts here";
 
     ASSERT_TRUE(playOn(friends, "friends"));
     OpenStore();
     EXPECT_TRUE(friends.Happens([] { return Entries()[0].IsConfirmed; }));
-    EXPECT_EQ(Gems(), start + packGems);
+    EXPECT_EQ(Gems(), gemsOfNewGarage + packGems);
 }
 
 TEST_F(Account, StaysVIPOnEveryDeviceForItsWeek) {

@@ -43,7 +43,7 @@ TEST_F(Objectives, CountWhatThePlayerDoes) {
     EXPECT_EQ(Progress("RacesFinished"), 2);
     EXPECT_EQ(Progress("RacesWon"), 1);
     EXPECT_EQ(Progress("TrophiesEarned"), 0);
-    EXPECT_EQ(Today->CompletedObjectivesCount(), 1);
+    EXPECT_EQ(Today->CompletedObjectivesCount(), 1) << "one levelled card is enough for CardsLeveledUp";
     EXPECT_EQ(claimableChanges, 1);
     Of("CardsLeveledUp").Claim();
     EXPECT_EQ(Today->CompletedObjectivesCount(), 0) << "a claimed objective no longer counts";

@@ -27,17 +27,19 @@ struct Searching : RelayGuest {
         const std::string text = Message::Compress(join);
         matches.Receive(*this, {text, Message::CommandPacket});
     }
-    std::string MatchedRoom() const { return RelayTicket::Read(Match.At("Game.Room").AsString()).Room; }
-    // Enters the room to which the search has sent him, like his game. False when the relay doesn't let him in.
-    bool Enter(RelayRooms& rooms, const std::string& room) {
+    // The name of his match's room, with his own key behind it.
+    std::string Ticket() const { return Match.At("Game.Room").AsString(); }
+    std::string MatchedRoom() const { return RelayTicket::Read(Ticket()).Room; }
+    // Enters a room with this ticket, like his game. False when the relay doesn't let him in.
+    bool Enter(RelayRooms& rooms, const std::string& ticket) {
         rooms.GiveId(*this);
         const std::string join =
-            Json::Object({{"Room", room}, {"ClientData", Json::Object({{"a", Json::Array({1})}})}}).Text();
+            Json::Object({{"Room", ticket}, {"ClientData", Json::Object({{"a", Json::Array({1})}})}}).Text();
         rooms.Receive(*this, {Message::Compress(join), Message::CommandPacket});
         return Room;
     }
     void Send(std::string_view framed) override {
-        _matches.BytesSent += framed.size();
+        _matches.BytesSent += framed.size();  // as a connection does: the relay charges them to the player's address
         const std::string_view text = framed.substr(0, framed.size() - 1);  // the last byte is the packet's type
         Match = engine::ParseJson(*Message::Decompress(text)).Value;
     }
@@ -64,7 +66,7 @@ TEST(RelayMatches, TwoWhoSearchMeetOnTheRelayNearestToBoth) {
     EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
     EXPECT_EQ(first.Match.At("Game.Server.Host").AsString(), "near");
     EXPECT_EQ(first.Match["Clients"].Text(), "[7,9]");
-    EXPECT_TRUE(first.Match.At("Game.Room").AsString().starts_with("2/")) << "a room for two";
+    EXPECT_TRUE(first.MatchedRoom().starts_with("2/")) << "a room for two";
     EXPECT_EQ(matches.Waiting(), 0u);
 }
 
@@ -127,7 +129,7 @@ TEST(RelayMatches, ACrowdOfOneAddressDoesntKeepTwoOthersApart) {
 // again.
 TEST(RelayMatches, APlayerWhoComesAndGoesDoesntDelayTheMatchOfOthers) {
     RelayMatches matches(Relays());
-    Searching first(matches, 1), atTheSameAddress(matches, 2, "[]", "1");
+    Searching first(matches, 1), atTheSameAddress(matches, 2, "[]", first.Address);
     for (double now = 0; now <= 2 * RelayMatches::LongestGathering; now += 0.5) {
         Searching restless(matches, 3);
         matches.Match(now);
@@ -163,14 +165,15 @@ TEST(RelayMatches, PlayersOfAnAddressFromWhichNobodyEntersRaceApart) {
     const Crowd crowd = CrowdAt(matches, 3, "nobody enters");
     matches.Match(0);
     matches.Match(Pause);
-    for (Searching* each : {&somebody, &enters})
-        ASSERT_TRUE(each->Enter(rooms, each->Match.At("Game.Room").AsString()));
+    for (Searching* each : {&somebody, &enters}) ASSERT_TRUE(each->Enter(rooms, each->Ticket()));
     EXPECT_TRUE(isMatched("family", 10));
     EXPECT_FALSE(isMatched("nobody enters", 20));
     EXPECT_TRUE(isMatched("nobody enters", 20 + RelayMatches::Remembered)) << "the relay has forgotten the old match";
     for (Searching* each : {&somebody, &enters}) rooms.Leave(*each);
 }
 
+// The relay doesn't know which players are friends. But friends begin their search some seconds apart. So the relay
+// keeps a player waiting for a while, LongestHope at most, in case a friend of his comes.
 TEST(RelayMatches, FriendsMeetAlthoughAStrangerSearchesAllTheTime) {
     constexpr double Apart = 3, Step = 0.2;  // seconds between the friends' searches, and between two calls of Match
     RelayRooms rooms;
@@ -203,8 +206,7 @@ TEST(RelayMatches, FriendsMeetAlthoughOneHasMissedHisLastRaces) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
-    // The first friend is matched three times, but never enters the room. LongestHope is how long a player is kept
-    // waiting for a friend.
+    // The first friend is matched three times, but never enters the room.
     for (const int now : {0, 20, 40}) {
         const Searching first(matches, 1), stranger(matches, 10 + now);
         for (const double later : {0.0, RelayMatches::LongestHope}) matches.Match(now + later);
@@ -236,7 +238,7 @@ TEST(RelayMatches, FriendsWhoHaveMissedEachOtherMeetAtOnce) {
             strangers.push_back(std::make_unique<Searching>(matches, 3));
             for (const double later : {0.0, RelayMatches::LongestGathering, RelayMatches::LongestHope})
                 matches.Match(now + later);
-            ASSERT_TRUE(strangers.back()->Enter(rooms, strangers.back()->Match.At("Game.Room").AsString()));
+            ASSERT_TRUE(strangers.back()->Enter(rooms, strangers.back()->Ticket()));
         }
         const Crowd crowd = CrowdAt(matches, others, strangers.front()->Address);
         const Searching first(matches, 1), second(matches, 2);
@@ -255,7 +257,7 @@ TEST(RelayMatches, ANewcomerWaitsForHisFriendBeforeHeRacesWithACrowd) {
     Crowd crowd = CrowdAt(matches, 2, "crowded");
     matches.Match(0);
     matches.Match(RelayMatches::LongestGathering);
-    for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Match.At("Game.Room").AsString()));
+    for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Ticket()));
     const Crowd third = CrowdAt(matches, 1, "crowded");
     Searching first(matches, 1);
     matches.Match(10);
@@ -280,7 +282,7 @@ TEST(RelayMatches, ACrowdThatRacesAlreadyDoesntTakeANewcomerFromHisFriends) {
     matches.Races = &rooms;
     const Crowd crowd = CrowdAt(matches, 18, "crowded");
     matches.Match(0);
-    for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Match.At("Game.Room").AsString()));
+    for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Ticket()));
     Searching alone(matches, 1), oneMoreOfCrowd(matches, 2, "[]", "crowded");
     for (const double now : {10.0, 10 + RelayMatches::LongestGathering}) matches.Match(now);
     EXPECT_TRUE(alone.Match.IsNull()) << "his friends may still come";
@@ -295,16 +297,14 @@ TEST(RelayMatches, EachKeyOpensTheRoomOnlyOnce) {
     Crowd players;
     for (int i = 1; i <= 6; ++i) players.push_back(std::make_unique<Searching>(matches, i));
     matches.Match(0);
-    // A ticket is the name of the room with a key behind it.
-    const std::string ticket = players[0]->Match.At("Game.Room").AsString(), room = players[0]->MatchedRoom();
+    const std::string ticket = players[0]->Ticket(), room = players[0]->MatchedRoom();
     ASSERT_TRUE(players[0]->Enter(rooms, ticket));
     // Three more links of the same player.
     Searching withSameKey(matches, 1), withoutKey(matches, 1), withGuessedKey(matches, 1);
     EXPECT_FALSE(withSameKey.Enter(rooms, ticket));
     EXPECT_FALSE(withoutKey.Enter(rooms, room));
     EXPECT_FALSE(withGuessedKey.Enter(rooms, room + "/0123456789abcdef"));
-    for (std::size_t i = 1; i < players.size(); ++i)
-        EXPECT_TRUE(players[i]->Enter(rooms, players[i]->Match.At("Game.Room").AsString())) << i;
+    for (std::size_t i = 1; i < players.size(); ++i) EXPECT_TRUE(players[i]->Enter(rooms, players[i]->Ticket())) << i;
 }
 
 TEST(RelayMatches, TheNewsOfAMatchCountsForTheAddressOfItsPlayers) {

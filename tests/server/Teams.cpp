@@ -797,7 +797,7 @@ TEST_F(TeamServer, SendsRewardsThatWereLeftOnTheBoards) {
 
     for (const vexa::TeamBoardTaskDTO& task : board.Tasks) work(ann, task.Id, task.Requirement);
     server::Clock::Skipped = Week;
-    EXPECT_EQ(letters(ann).front().back(), vexa::TeamRewardsDTO::OfBoard(0)) << "the reward for the whole board";
+    EXPECT_EQ(letters(ann).front().back(), vexa::TeamRewardsDTO::ClaimOfBoard(0)) << "the reward for the whole board";
 }
 
 TEST_F(TeamServer, AMemberGetsALetterEachTimeHeIsSentAway) {

@@ -28,8 +28,9 @@ TEST(ExtensionMethods, RoundConvertAndSplit) {
     EXPECT_EQ(StringSplitter("a,b;;c", ",;"), (std::vector<std::string>{"a", "b", "", "c"}));
     EXPECT_EQ(GetArrayFromCommaSeparatedString<float>("0.5,2"), (std::vector{0.5f, 2.0f}));
 
-    // A counter runs a tenth of a second longer for each 10 that it gains, but never longer than 2 seconds.
-    EXPECT_FLOAT_EQ(OrvelUIEffectUtilities::CalculateValueGainEffectTime(500, 10), 2);
+    // A counter runs a tenth of a second longer for each `step` that it gains, but never longer than 2 seconds.
+    constexpr int gain = 500, step = 10;
+    EXPECT_FLOAT_EQ(OrvelUIEffectUtilities::CalculateValueGainEffectTime(gain, step), 2);
 }
 
 }  // namespace

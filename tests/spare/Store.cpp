@@ -51,7 +51,8 @@ TEST_F(SpareStore, EachTabShowsItsSetOfBundles) {
         EXPECT_EQ(shown(), names);
     }
     row.SwitchProductSet(2);
-    EXPECT_EQ(shown().size(), sets[0].BundleIds.size()) << "there is no third set, so the first one stays";
+    EXPECT_EQ(shown().size(), sets[0].BundleIds.size())
+        << "there is no third set, so the first one, which was clicked last, stays";
 
     Run(0.6f);  // the row takes no taps before the player has seen its new prices
     row.Row->Items->Children()[1]->Get<Button>()->Click();

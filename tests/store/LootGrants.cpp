@@ -77,8 +77,8 @@ TEST_F(Grants, CratesTellHowRareTheirCardsAre) {
     // when exactly 1 card is expected.
     EXPECT_EQ(content(chest), (Rows{"4 - 5", "1 - 2", ToMoneyFormat(500) + " - " + ToMoneyFormat(1500)}));
     chest.DropLogic = ChestDropLogic::RoyaleScalable;
-    // For legendary, epic, rare and common cards: 1000 stands for one card in 1000, and 0 for none.
-    chest.Scalable_RarityFactors = {1000, 0, 1, 1};
+    // One card in 1000 is legendary, none is epic, half are rare, and half are common.
+    chest.Scalable_RarityFactors = {1000, 0, 2, 2};
     Player->Progression.Level = chest.Scalable_LegendaryDropUnlockLevel - 1;
     const Rows rows = content(chest);
     ASSERT_EQ(rows.size(), 3u) << "common, rare and coins";
@@ -203,7 +203,8 @@ TEST_F(Grants, RewardsOfAllKinds) {
     EXPECT_EQ(Cards("v_none#1"), 0);
     EXPECT_GE(Cards("v_ral#1"), 2 * 20) << "each crate holds 20 cards of this car";
     EXPECT_EQ(loot.Pictures.size(), 2u) << "the league and its car";
-    ASSERT_EQ(loot.Cards.size(), 3 + 2 * MasterCatalog::GetChest("lcRally").PredeterminedCardStacks.size());
+    ASSERT_EQ(loot.Cards.size(), 3 + 2 * MasterCatalog::GetChest("lcRally").PredeterminedCardStacks.size())
+        << "v_ral#8, an epic card, a card of the street league, and those of both crates";
     EXPECT_EQ(loot.Cards[1]->BaseData()->RarityId(), RarityId::Epic);
     // The league's card may be of any rarity. The number of cards depends on the rarity and on the player's level.
     static constexpr int atLevelFive[] = {18, 6, 2, 1};

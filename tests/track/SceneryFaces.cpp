@@ -73,7 +73,8 @@ bool IsInside(const std::vector<Face>& faces, Vector3 at, Vector3 direction) {
     return exitsLessEntries > 0;
 }
 
-// Square metres on which two colours show through each other. What faces the ground doesn't count.
+// Square metres on which two colours show through each other. What nobody sees doesn't count: faces below the ground,
+// and low ones that look down.
 float Flickering(const Mesh& mesh) {
     const std::vector<Face> faces = FacesOf(mesh);
     float area = 0;
@@ -87,9 +88,9 @@ float Flickering(const Mesh& mesh) {
             if (size < 0.0005f) continue;
             Vector3 middle;
             for (const Vector3 corner : common) middle += corner / static_cast<float>(common.size());
-            const bool isOnGround = middle.Y < 0 || (middle.Y < 1.5f && a.Normal.Y < -0.5f);
+            const bool isUnseen = middle.Y < 0 || (middle.Y < 1.5f && a.Normal.Y < -0.5f);
             const Vector3 aslant{0.013f, 0.017f, 0.011f};  // a ray along an edge would count two faces, or none
-            if (!isOnGround && !IsInside(faces, middle + a.Normal * (2 * Apart), a.Normal + aslant)) area += size;
+            if (!isUnseen && !IsInside(faces, middle + a.Normal * (2 * Apart), a.Normal + aslant)) area += size;
         }
     return area;
 }

@@ -77,7 +77,7 @@ TEST_F(TestDrive, RivalsAreSlowerWhereTheRoadBends) {
 // The last driver is told that the others have finished. His own race ends here because his time is up.
 TEST_F(TestDrive, TheNoticeToTheLastDriverLeavesWhenHisRaceEnds) {
     Make("widgets/notice").Persist();
-    GuestRace::GoToDrawnTrack(Draw(Ring));
+    GuestRace::GoToEditorTrack(Draw(Ring));
     ASSERT_TRUE(GuestRace::WaitForGrid());
     GuestRace::PressStart();
     const auto* notices = InGameNotificationPanel::Instance();

@@ -29,9 +29,9 @@ static double& KeptDueTime() {
 }
 
 // When the next free ticket is due. If the kept time lies further ahead than TicketGainTime, a wrong clock has written
-// it. Then the ticket comes TicketGainTime seconds after this was noticed.
+// it. Then the ticket comes TicketGainTime seconds after this was first noticed.
 static std::int64_t DueTime() {
-    return TimeUtils::NoFurtherThan(GameConfig::Economy.TicketGainTime, static_cast<std::int64_t>(KeptDueTime()));
+    return TimeUtils::EndOfWait(GameConfig::Economy.TicketGainTime, static_cast<std::int64_t>(KeptDueTime()));
 }
 
 int EventTickets::Count() { return PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_TICKET).Amount; }
@@ -66,16 +66,16 @@ void EventTickets::GiveBack() {
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 
-int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTickets) {
+int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int stillMissing) {
     const int interval = std::max(1, GameConfig::Economy.TicketGainTime);
     // The ticket that was due at DueTime is already among the `gainedTickets`. The next one comes an interval later.
     std::int64_t nextDue = DueTime() + interval;
     int alsoGained = 0;
-    while (alsoGained < missingTickets && nextDue < TimeUtils::CurrentTime()) {
+    while (alsoGained < stillMissing && nextDue < TimeUtils::CurrentTime()) {
         ++alsoGained;
         nextDue += interval;
     }
-    const bool isOneStillMissing = alsoGained < missingTickets;
+    const bool isOneStillMissing = alsoGained < stillMissing;
     if (isOneStillMissing) KeptDueTime() = static_cast<double>(nextDue);  // otherwise Pay begins the next wait
     return gainedTickets + alsoGained;
 }
@@ -90,7 +90,6 @@ void EventTickets::Refresh() {
 }
 
 void EventTickets::GiveForAd() {
-    constexpr bool SaveNow = true;
     StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_TICKET_ADS_WATCHED);
     PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, GameConfig::Economy.TicketsPerAd, SaveNow,
                                                 ItemType, "ticketAd");

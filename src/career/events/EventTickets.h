@@ -25,8 +25,8 @@ struct EventTickets {
     static double NextIn();
 
     // A step of Refresh. Returns `gainedTickets` plus the further free tickets that are due by now. At most
-    // `missingTickets` further ones are counted. If fewer are due, this also sets when the next one comes.
-    static int CalculateGainedTicketAmount(int gainedTickets, int missingTickets);
+    // `stillMissing` further ones are counted. If fewer are due, this also sets when the next one comes.
+    static int CalculateGainedTicketAmount(int gainedTickets, int stillMissing);
 };
 
 }  // namespace vexa

@@ -111,7 +111,7 @@ void TransitionManager::Initialize(SceneTransitions transition, const std::strin
             else
                 SetDefaultTransitionGraphics();
     }
-    if (Place) Place->SetActive(leadsToRace && league && Ask<Career>().FillPlace(*Place));
+    if (Place) Place->SetActive(leadsToRace && league && Ask<Career>().ShowNextTrack(*Place));
 }
 
 void TransitionManager::CloseScene(std::function<void()> animationFinish, bool initLoadDone) {

@@ -46,6 +46,7 @@ public:
     // it. A popup that the back key must never close has an empty override.
     virtual void OnBackPressed();
 
+    // Passes the back key on to OnBackPressed. An override must call PopupBase::OnFrame.
     void OnFrame() override;
 
     static void Describe(auto& type) {

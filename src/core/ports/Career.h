@@ -27,14 +27,14 @@ public:
     virtual bool IsTutorialCupComplete() { return true; }
     // Begins the next race, in the player's active car.
     virtual void LaunchRace() {}
-    // False after hot laps, which belong to no cup. False after a cup's last race, too, until the menu is open: then
-    // the next cup counts.
+    // True while the player's cup has a race left. False after hot laps, which belong to no cup. False after a cup's
+    // last race, too, until the menu is open: then the next cup counts.
     virtual bool IsCupUnfinished() { return false; }
     // True when somebody finished ahead of the player in his latest cup.
     virtual bool HasLostCup() { return false; }
     virtual std::optional<LeagueCurtain> FindCurtainOfLeague(const std::string& leagueId) { return {}; }
     // Shows on the panel where the next race is driven; false when there is no next race.
-    virtual bool FillPlace(Object& panel) { return false; }
+    virtual bool ShowNextTrack(Object& panel) { return false; }
 };
 
 }  // namespace vexa

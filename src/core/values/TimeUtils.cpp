@@ -53,7 +53,7 @@ std::int64_t TimeUtils::SetBackAt() {
     return _setBackAt;
 }
 
-std::int64_t TimeUtils::NoFurtherThan(int waitingTime, std::int64_t storedEnd) {
+std::int64_t TimeUtils::EndOfWait(int waitingTime, std::int64_t storedEnd) {
     const bool isTooFar = storedEnd > CalculateTargetTime(waitingTime);
     return isTooFar ? SetBackAt() + waitingTime : storedEnd;
 }

@@ -19,7 +19,7 @@ public:
     // When a wait of `waitingTime` seconds ends: at `storedEnd`. If that is further ahead than the whole wait, a clock
     // was wrong. Then the wait counts from the moment at which the game noticed the mistake (SetBackAt). Don't store
     // the result: today's clock may be the wrong one.
-    static std::int64_t NoFurtherThan(int waitingTime, std::int64_t storedEnd);
+    static std::int64_t EndOfWait(int waitingTime, std::int64_t storedEnd);
     // The same for a day: it ends at the next midnight at the latest.
     static std::int64_t EndOfDay(std::int64_t storedEnd);
     // When the game noticed that a clock was wrong. The first call sets this moment, so call it only in that case.

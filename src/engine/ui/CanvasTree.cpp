@@ -233,8 +233,8 @@ void CanvasTree::UpdateShape(const Node& node) {
     if (mustMake) {
         Painter painter;
         painter.Scale = scale;
-        // While a graphic changes its size, rough pictures are good enough. But its first pictures are always sharp,
-        // even those that weren't ready in its first frame.
+        // While a graphic changes its size, rough pictures are good enough. But a new graphic is painted sharply, and
+        // so is one that still lacks a picture.
         painter.IsResizing = isStillResizing && !shape.IsUnfinished;
         painter.IsFirst = isNew;
         MakeShape(node, std::move(painter));

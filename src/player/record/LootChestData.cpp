@@ -26,7 +26,7 @@ LootChestStates LootChestData::State() {
 std::int64_t LootChestData::OpensAt() const {
     if (!MasterCatalog::ChestExists(Id)) return ReadyTime;
     // This is ReadyTime, unless a wrong clock has set it further ahead than the whole wait.
-    return TimeUtils::NoFurtherThan(BaseData().BoxUnlockTime, ReadyTime);
+    return TimeUtils::EndOfWait(BaseData().BoxUnlockTime, ReadyTime);
 }
 
 const ChestAssetData& LootChestData::BaseData() const { return MasterCatalog::GetChest(Id); }

@@ -9,8 +9,8 @@ namespace vexa {
 // Kinds of chests. Points are collected for silver and gold ones.
 enum class LootBoxType { Silver, Gold, Free, Tutorial, Premium };
 
-// For `saveWallet` below: the caller saves the wallet himself, together with what the money is for.
-inline constexpr bool SaveLater = false;
+// For `saveWallet` below. With SaveLater, the caller saves the wallet himself, together with what the money is for.
+inline constexpr bool SaveNow = true, SaveLater = false;
 // For `showExplosion` below: the gain flies to its counter from where the player touched.
 inline constexpr bool WithExplosion = true;
 

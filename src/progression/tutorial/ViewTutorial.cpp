@@ -140,7 +140,8 @@ void ViewTutorial::TypeMessage(const TutorialStep& step) {
     inspDialogContainer->SetActive(true);
     Text& text = *inspMessageText;
     text.Value = step.LocalizationTerm.empty() ? "NOT FOUND" : step.Message();
-    // Some letters have several bytes. A text with such letters is complete a little before the cooldown is over.
+    // The letters appear one by one during the cooldown. Some have several bytes: a text with such letters is complete
+    // a little before the cooldown is over.
     const auto bytes = static_cast<double>(text.Value.size());
     text.VisibleCharacters = 0;
     Tween::Count(0, bytes, step.CooldownInSeconds, [&text](std::int64_t shown) {

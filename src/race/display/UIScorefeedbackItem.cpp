@@ -29,7 +29,7 @@ void UIScorefeedbackItem::UpdateScore(float points) {
     const int score = static_cast<int>(std::floor(points));
     if (score == currentScore && !ScoreText->Value.empty()) return;
     currentScore = score;
-    staticStringScore.Set(score);
+    staticStringScore.Set(score);  // writes the number as text
     ScoreText->Value = staticStringScore.Value();
 }
 

@@ -24,6 +24,7 @@ static void HideStrip(Track& track) {
 
 void BuildNavMeshes_Loft::BuildNavMesh(Track& track) {
     HideStrip(track);
+    // The track is built before there are cars. When they are there, this function is called again.
     if (CreateFor != ObjectMode::Play || !World::Instance().FindFirst<OpponentAICar>(InactiveToo)) return;
     track.ClearNavMeshes();
     const auto* prebaked = track.Owner().GetInChildren<PrebakedNavMesh>(InactiveToo);

@@ -30,7 +30,6 @@ void OrvelFacebook::GrantFirstConnection() {
     StatsManager& stats = StatsManager::Instance();
     if (stats.IsCompleted(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT)) return;  // paid once, not daily
     stats.Complete(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT);
-    constexpr bool SaveNow = true;
     PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_SOFT,
                                                 GameConfig::Economy.FacebookRewards.FacebookConnectedReward, SaveNow,
                                                 Constants::RESOURCE_ITEM_TYPE_FBCONNECT, "reward");

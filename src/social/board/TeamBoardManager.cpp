@@ -64,7 +64,7 @@ std::int64_t TeamBoardManager::ResetDate() const {
     return _team && _team->TeamCollaborationInfo ? _team->TeamCollaborationInfo->ResetDate : 0;
 }
 
-// In the next three functions, `claim` is a task's id, or TeamRewardsDTO::OfBoard for the reward of a whole board.
+// In the next three functions, `claim` is a task's id, or TeamRewardsDTO::ClaimOfBoard for the reward of a whole board.
 std::string TeamBoardManager::MarkOf(const std::string& claim) const {
     return TeamRewards::ClaimOf(ResetDate(), claim);
 }
@@ -96,7 +96,7 @@ void TeamBoardManager::RepeatLostClaims() {
     const std::vector<TeamBoardDTO>& boards = _team->TeamCollaborationInfo->Boards;
     for (std::size_t b = 0; b < boards.size(); ++b) {
         const TeamBoardDTO& board = boards[b];
-        if (board.Completed && !IsClaimKnown(board) && IsMarked(TeamRewardsDTO::OfBoard(b)))
+        if (board.Completed && !IsClaimKnown(board) && IsMarked(TeamRewardsDTO::ClaimOfBoard(b)))
             ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, static_cast<int>(b));
         for (const TeamBoardTaskDTO& task : board.Tasks)
             if (task.Completed && !IsClaimKnown(task) && IsMarked(task.Id))
@@ -119,7 +119,7 @@ void TeamBoardManager::OpenBoard(const std::vector<TeamBoardDTO>& boards) {
     if (boards.empty()) return;
     // The player works on the first board whose reward he hasn't taken. After the last reward the last board stays.
     std::size_t active = 0;
-    while (active < boards.size() && (IsClaimKnown(boards[active]) || IsMarked(TeamRewardsDTO::OfBoard(active))))
+    while (active < boards.size() && (IsClaimKnown(boards[active]) || IsMarked(TeamRewardsDTO::ClaimOfBoard(active))))
         ++active;
     _allBoardsClaimed = active == boards.size();
     if (_allBoardsClaimed) --active;
@@ -251,7 +251,7 @@ std::optional<RewardDataDTO> TeamBoardManager::TakeBoardReward() {
     const bool isCleared = !_activeTasks.empty() && std::ranges::all_of(_activeTasks, &TeamBoardTaskItemModel::Claimed);
     if (!isCleared || _allBoardsClaimed || !InCurrentBoard()) return {};
     const int board = _activeBoardNumber - 1;
-    const std::string claim = TeamRewardsDTO::OfBoard(static_cast<std::size_t>(board));
+    const std::string claim = TeamRewardsDTO::ClaimOfBoard(static_cast<std::size_t>(board));
     if (IsMarked(claim)) return {};
     SetMark(claim);
     ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, board);

@@ -61,7 +61,7 @@ private:
     // Adds to the task that counts this statistic, when the player's board has one. `target` is a car or a league.
     void CountForTask(const std::string& statId, const std::string& target, double amount);
 
-    // The mark of a claim in the player's record. `claim` is a task's id, or TeamRewardsDTO::OfBoard.
+    // The mark of a claim in the player's record. `claim` is a task's id, or TeamRewardsDTO::ClaimOfBoard.
     std::string MarkOf(const std::string& claim) const;
     bool IsMarked(const std::string& claim) const;
     void SetMark(const std::string& claim);

@@ -51,7 +51,7 @@ std::string HashHelper::GetHashSha256File(const std::filesystem::path& file) {
     return GetHashSha256(stream);
 }
 
-// This text isn't the usual one of hexadecimal digits: the digest's bytes themselves are taken for UTF-8.
+// The returned text isn't the usual one of hexadecimal digits: the digest's bytes themselves are taken for UTF-8.
 std::string HashHelper::GetHashSha256String(std::string_view text) { return Extensions::ToString(GetHashSha256(text)); }
 
 std::future<std::string> HashHelper::CopyAndCalculateHash(std::istream& source, std::ostream& target) {

@@ -79,6 +79,8 @@ bool CommandHistory::IsUndoAvailable() const {
     return !CommandList.empty() && _iCmdIndex < static_cast<int>(CommandList.size());
 }
 
+bool CommandHistory::IsRedoAvailable() const { return _iCmdIndex > 0; }
+
 void CommandHistory::UpdateDescriptions() {
     const auto at = [this](int index) { return CommandList[static_cast<std::size_t>(index)]->Description(); };
     UndoDescription = IsUndoAvailable() ? at(_iCmdIndex) : "";

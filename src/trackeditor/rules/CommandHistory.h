@@ -91,7 +91,7 @@ public:
     void RemoveCommands(int from, int count);
     void Clear();
     bool IsUndoAvailable() const;
-    bool IsRedoAvailable() const { return _iCmdIndex > 0; }
+    bool IsRedoAvailable() const;
 
     // The listener belongs to `owner`, and isn't called after the owner is destroyed.
     void AddCommandHistoryChangedListener(Component& owner, Listener listener);

@@ -9,7 +9,9 @@ namespace vexa {
 // world.
 class TestDrive {
 public:
-    enum class Place { Plain, TestGround, Nowhere };  // nowhere: the caller brings the ground
+    // The plain is nothing but flat tarmac. The test ground has bends, ramps, waves, and other surfaces such as ice.
+    // With Nowhere, the caller brings the ground.
+    enum class Place { Plain, TestGround, Nowhere };
 
     TestDrive(const CarValues& values, Place place);
     ~TestDrive();

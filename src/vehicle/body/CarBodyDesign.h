@@ -58,6 +58,7 @@ struct BodyPlate {
     float Corner = 0;     // how much is cut off a box's corners
     // The outer end of a plate is the one farther from the car's middle. On the flank, it is the one nearer to the
     // nose. A plate in the car's middle has two outer ends, and leans and tapers from its own middle towards both.
+    // On deck and roof, up is towards the nose, and the height of a plate is its length along the car.
     float Lean = 0;   // metres that the plate rises for each metre towards its outer end
     float Taper = 1;  // height of the outer end, as a share of the height of the inner end
 

@@ -153,7 +153,7 @@ private:
 
     // The well behind the spokes, the brake's disc in it, and the lip around both.
     void AddRim() {
-        const float well = _out * 0.2f - _dish;
+        const float well = _out * 0.2f - _dish;  // x of its bottom: width * (0.1 - Dish)
         Add("surface", Shade, {{well, 0}, {well, _rim * 0.9f}, {_out * 0.8f, _rim * 0.93f}});
         Add("surface", Brake, {{_brake, 0}, {_brake, _rim * BrakeSize}});
         Add("metal", _design.Lip,

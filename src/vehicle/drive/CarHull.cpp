@@ -9,7 +9,8 @@ namespace vexa {
 
 static constexpr float LongestCar = 8;  // metres
 static constexpr float Pressed = 0.6f;  // metres by which a hit may push one car into another
-// A car that was put above another one has at most this many metres of air below it. A car on a bridge has more.
+// In an online race, the cars of others are put where their own games have them. One that is put above another car has
+// at most this many metres of air below it. A car on a bridge has more.
 static constexpr float Storey = 1.5f;
 
 // True when there is little space between two boxes: at most `gap` sideways and lengthways, and at most `gapAbove` in
