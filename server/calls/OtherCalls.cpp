@@ -48,7 +48,7 @@ static Json Messages(const Call& call) {
 
 // The player has taken what lay in the message. So the server needn't keep the message any longer.
 static Json TakeMessage(const Call& call) {
-    call.Kept.Mail.Remove(call.Player, call.Data[CallWords::Letter].AsString());
+    call.Kept.Mail.Remove(call.Player, call.Data[CallWords::Message].AsString());
     return DoneOrDeclined(true);
 }
 

@@ -146,7 +146,7 @@ void ServerAPI::MailboxAPI::GetNewsFeed(Callback<List<MailboxMessageDTO>> callba
 }
 
 void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId) {
-    Post(MAILBOX_CLAIM, {{CallWords::Caller, Me()}, {CallWords::Letter, messageId}}, callback);
+    Post(MAILBOX_CLAIM, {{CallWords::Caller, Me()}, {CallWords::Message, messageId}}, callback);
 }
 
 // `knownAs` is the player's old id, for a device that has lost his login.

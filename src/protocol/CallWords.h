@@ -41,7 +41,7 @@ struct CallWords {
 
     // Other calls.
     static constexpr const char* Name = "N";      // a player's name
-    static constexpr const char* Letter = "MI";   // the id of a letter in the mailbox
+    static constexpr const char* Message = "MI";  // the id of a message in the mailbox
     static constexpr const char* Friends = "FI";  // ids of players
 };
 

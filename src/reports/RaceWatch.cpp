@@ -113,7 +113,7 @@ void RaceWatch::WatchCompany(const CarBaseData& car, float seconds) {
     notes.Raced += seconds;
     notes.InCompany += hasCompany ? seconds : 0;
     notes.AloneNow = hasCompany ? 0 : notes.AloneNow + seconds;
-    notes.Alone = std::max(notes.Alone, notes.AloneNow);
+    notes.LongestTimeAlone = std::max(notes.LongestTimeAlone, notes.AloneNow);
 }
 
 void RaceWatch::WatchPlace(CarBaseData& car, float seconds) {

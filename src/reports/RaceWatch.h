@@ -28,10 +28,10 @@ public:
 
         // The four numbers below are seconds. They count from when the cars have spread out after the start until this
         // car's finish. A car has company while another car is beside it or not far ahead.
-        float Raced = 0;      // all of the time that counts
-        float InCompany = 0;  // the part of Raced in which the car had company
-        float Alone = 0;      // the longest time without company
-        float AloneNow = 0;   // the time since the car last had company
+        float Raced = 0;             // all of the time that counts
+        float InCompany = 0;         // the part of Raced in which the car had company
+        float LongestTimeAlone = 0;  // without company
+        float AloneNow = 0;          // the time since the car last had company
     };
 
     RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps);

@@ -51,7 +51,7 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     result.PlayersKills = playersNotes.Kills;
     result.Rubs = playersNotes.Rubs;
     result.Company = playersNotes.InCompany / std::max(playersNotes.Raced, 1.0f);
-    result.Alone = playersNotes.Alone;
+    result.Alone = playersNotes.LongestTimeAlone;
     for (const CarBaseData* car : cars) result.Spread = std::max(result.Spread, behind(car));
     for (const CarBaseData* car : cars) {
         const auto* rival = car->Owner().Get<Drv_AICarController>();  // null in the player's car

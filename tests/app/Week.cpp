@@ -90,8 +90,10 @@ TEST_F(Week, GivesTheCratesThatTheEconomyPromises) {
         TimeUtils::SkipTime(TimeUtils::HALF_DAY_AS_SECONDS);
     }
     std::printf("A week gave %d silver and %d gold crates\n", _silver, _gold);
-    EXPECT_GE(_silver, 4 * 7);
-    EXPECT_LE(_silver, 5 * 7);
-    EXPECT_GE(_gold, 3);
-    EXPECT_LE(_gold, 4);
+    // content/ECONOMY.md promises 4 to 5 silver crates a day, and a gold one for every eight of them.
+    constexpr int least = 4 * 7, most = 5 * 7;
+    EXPECT_GE(_silver, least);
+    EXPECT_LE(_silver, most);
+    EXPECT_GE(_gold, least / 8);
+    EXPECT_LE(_gold, most / 8);
 }

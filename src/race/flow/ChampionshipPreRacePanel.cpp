@@ -81,7 +81,7 @@ void ChampionshipPreRacePanel::ShowCompetitors() {
     After(AllowContinueDelay, [this] { AllowContinue(); });
 }
 
-// Shows only the start button: inspAutoPlayButton stays hidden.
+// Shows only the start button, as no template has an inspAutoPlayButton yet.
 void ChampionshipPreRacePanel::AllowContinue() {
     if (inspStartCountdownButton) inspStartCountdownButton->Owner().SetActive(true);
 }

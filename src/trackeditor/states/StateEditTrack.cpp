@@ -224,7 +224,7 @@ void StateEditTrack::ToMode(StateBase& mode) {
 
 void StateEditTrack::ToTrackMode() {
     if (!AllowActions()) return;
-    PanelTrackBlocks->Hide();
+    PanelTrackBlocks->Hide();  // until the player selects a piece of road
     StateTrackMode->Initialize(*this);
     ToMode(*StateTrackMode);
     // If LookCloser has brought the camera near to a thing, it goes as far away again as it was before.
@@ -353,8 +353,8 @@ Vector2 StateEditTrack::SpotWithRoom(Vector2 at, float round) const {
     const Rectangle picture = Camera->PixelArea();
     const float pixelsPerMetre = picture.Height / (2 * Camera->OrthographicSize);
     const float roomAside = round * pixelsPerMetre;
-    // Seen at a slant, the land looks shorter up and down the picture. A sign may stand at the far end of the land: it
-    // faces the camera, and keeps its full height.
+    // Seen at a slant, the land looks shorter up and down the picture. But a sign, one of the editor's round marks, may
+    // stand at the land's far end. Signs face the camera, and keep their full height.
     const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
     const float toSignsMiddle = std::max(0.0f, round - SignSize);  // metres of land; SignSize is the sign's radius
     const float roomAhead = (toSignsMiddle * slant + SignSize) * pixelsPerMetre;

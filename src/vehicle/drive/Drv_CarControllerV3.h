@@ -93,8 +93,8 @@ public:
 
     // Starts the engine, which takes a second.
     void StartEngine();
-    void KillOrStartEngine();  // kills it when it runs
-    bool IsSkill(SpecialPerk perk) const;
+    void KillOrStartEngine();              // kills it when it runs
+    bool IsSkill(SpecialPerk perk) const;  // whether the car has this perk
     // Pushes against the car's motion: an impulse of `strength` times its velocity. The position has no effect.
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
