@@ -13,7 +13,7 @@ using vexa::CallWords, vexa::Endpoints, vexa::ServerErrorType;
 
 static constexpr std::size_t MostTasks = 100;  // in one call; the boards of a week have fewer
 
-// The team that the call is about.
+// The team that the call is about. Calls with a CallWords::Id name their team there instead.
 static const std::string& TeamOf(const Call& call) { return call.Data[CallWords::Team].AsString(); }
 static bool IsOwnTeam(const Call& call, const std::string& team) {
     return !team.empty() && call.Kept.Teams.Of(call.Player) == team;

@@ -50,7 +50,7 @@ static void PresentNews(bool knowsTheGame) {
 void WelcomeToMenu(bool first) {
     StateRaceView* page = StateRaceView::Instance();
     if (page) page->ShowWinnings();
-    CupManager::Instance().CupFinished = false;
+    CupManager::Instance().CupFinished = false;  // only the transition to the menu reads it
     RacePay::PayOwed();
     EventTickets::GiveBack();         // the ticket of a race that never began
     relay::ServerHelper::Instance();  // made here, it measures the relays while the player looks round

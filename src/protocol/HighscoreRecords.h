@@ -129,6 +129,7 @@ struct UnfinishedGhostDTO {
     }
 };
 
+// "Ghos" stands for "Ghost".
 struct UnfinishedGhosStatisticsDTO {
     std::string TrackId;
     int Amount = 0;  // ghosts stored for the track

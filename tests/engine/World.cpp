@@ -265,7 +265,7 @@ TEST_F(WorldTest, APartStaysAsTheIncludedPageHasChangedIt) {
     Files::Write(folder + "whole.json", R"({"include": ")" + folder + R"(page"})");
     const Object& made = *Instantiate(folder + "whole")->Find("Part");
     EXPECT_FALSE(made.Get<Recorder>()) << "the page has taken the Recorder away";
-    EXPECT_EQ(made.Children().size(), 1u);
+    EXPECT_EQ(made.Children().size(), 1u) << "a second include of the part would add its child again";
 }
 
 TEST_F(WorldTest, ATemplateThatHoldsItselfComesToAnEnd) {

@@ -40,7 +40,7 @@ TEST(Tables, ACardIsLockedForAPlayerWithTooFewTrophies) {
     card.UnlockType = UnlockType::Career;
     EXPECT_TRUE(card.IsUnlocked());
     card.UnlockTrophies = 5;
-    EXPECT_FALSE(card.IsUnlocked());
+    EXPECT_FALSE(card.IsUnlocked()) << "without a signed-in player there are no trophies";
 }
 
 TEST(Looks, AnAuthoredSkinIsReadWithItsColours) {
@@ -63,7 +63,7 @@ TEST(Parts, ValuesFollowTheConfiguration) {
     EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(league, /*trueTier=*/5, common), 1.5f * 10 * 1);
 
     config.PredeterminedLevelExpRequirements = {0, 100, 300};
-    config.ConstantExpRequirementLevelThreshold = 0;
+    config.ConstantExpRequirementLevelThreshold = 0;  // there are no levels beyond these three
     EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(0), 1);
     EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(101), 2);
     EXPECT_EQ(CarPartValueCalculator::CalculatePlayerLevel(1e6f), 3);
@@ -101,7 +101,7 @@ TEST(Tuning, PartStatsSpreadOverTheirTable) {
     stats.MaxLevelPerTierOnLeague = {2};
     const std::vector<PartStatsData> table = stats.GeneratePartStatsValues();
     ASSERT_EQ(table.size(), 3u) << "the lowest value, and one for each of the two levels";
-    EXPECT_FLOAT_EQ(table[1].Value, stats.MaxStat / 2);
+    EXPECT_FLOAT_EQ(table[1].Value, (stats.MinStat + stats.MaxStat) / 2);
     EXPECT_FLOAT_EQ(table[2].Value, stats.MaxStat);
     EXPECT_EQ(table[2].PowerLevel, stats.PowerLevelMaxStat);
 }

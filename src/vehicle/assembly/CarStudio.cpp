@@ -24,14 +24,14 @@ constexpr View Views[] = {{"", 140, 6.5f, 7.4f},     {"back", 42, 8, 7.4f},   {"
                           {"front", 180, 6, 7.6f},   {"top", 130, 48, 8.2f},  {"tail", 0, 6, 7.6f},
                           {"chase", 0, 19.5f, 8.6f}, {"ghost", 142, 12, 7.8f}};
 
-void MakeStage(float size) {
+void MakeStage(float shadowDistance) {
     Object& sun = Object::Create("Sun");
     sun.SetLocalRotation(Quaternion::Euler(25, 92, 0));
-    sun.Add<Light>().ShadowDistance = size;
+    sun.Add<Light>().ShadowDistance = shadowDistance;
     Object::Create("Air").Add<Environment>();
     Object& ground = Object::Create("Ground");
     MeshRenderer& floor = ground.Add<MeshRenderer>();
-    floor.SetMesh(std::make_shared<Mesh>(MakePlane(160, 160, 32, Color::Hex("#6B6371"))));
+    floor.SetMesh(std::make_shared<Mesh>(MakePlane(160, 160, /*cells=*/32, Color::Hex("#6B6371"))));
     floor.CastsShadow = false;
 }
 
