@@ -24,7 +24,7 @@ static const RegisterCall<&PopupPurchaseConfirmation::OnOkClicked> confirms("Pop
 
 void PopupPurchaseConfirmation::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupPurchaseContent>(content);
-    WireMask([this] { Deactivate(); });
+    WireMask([this] { Deactivate(); });  // for a tap beside the popup
 }
 
 bool PopupPurchaseConfirmation::CanAfford() const {

@@ -99,7 +99,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
 TEST_F(DailyLife, BringsRivalsFromTheServerToAPlayerOfAHigherRank) {
     PlayerProgression& progression = PlayerData::Self->Progression;
     progression.Rank = Constants::FAKED_RIVALS_RANK_LIMIT;
-    progression.CareerTrophies = 400;  // on the first stretch of the career, as his rivals must be
+    progression.CareerTrophies = 400;  // only drivers with about as many trophies become his rivals
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(IsSaved());
     const auto fromServer = [] {

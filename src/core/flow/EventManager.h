@@ -25,17 +25,19 @@ public:
     template <class Event, class Owner>
     void AddListener(Owner* owner, void (Owner::*method)(const Event&)) {
         if (HasListener(owner, method)) return;
-        Listener listener{typeid(Event), IdOf(owner, method), LifetimeOf(owner), {}};
-        listener.Call = [owner, method](const GameEvent& event) { (owner->*method)(static_cast<const Event&>(event)); };
-        Add(std::move(listener));
+        Add({.Type = typeid(Event),
+             .Id = IdOf(owner, method),
+             .Life = LifetimeOf(owner),
+             .Call = [owner, method](const GameEvent& event) { (owner->*method)(static_cast<const Event&>(event)); }});
     }
     // For functions that are no methods. `owner` only helps RemoveListener to find the function: even a component
     // must call RemoveListener itself.
     template <class Event>
     void AddListener(const void* owner, std::function<void(const Event&)> call) {
-        Listener listener{typeid(Event), {owner, {}}, {}, {}};
-        listener.Call = [call = std::move(call)](const GameEvent& event) { call(static_cast<const Event&>(event)); };
-        Add(std::move(listener));
+        Add({.Type = typeid(Event),
+             .Id = {.Owner = owner},
+             .Life = {},
+             .Call = [call = std::move(call)](const GameEvent& event) { call(static_cast<const Event&>(event)); }});
     }
 
     template <class Event, class Owner>
@@ -44,7 +46,7 @@ public:
     }
     template <class Event>
     void RemoveListener(const void* owner) {
-        Remove(typeid(Event), {owner, {}});
+        Remove(typeid(Event), {.Owner = owner});
     }
 
     template <class Event, class Owner>

@@ -27,7 +27,7 @@ private:
     // Each entity has a slot, and each Ref names one. The slot of a destroyed entity serves another one later.
     struct Slot {
         Entity* Target = nullptr;
-        std::uint32_t Generation = 1;  // tells the entity in this slot from earlier ones
+        std::uint32_t Generation = 1;  // tells the entity in this slot from earlier ones; 0 stands for none
     };
     static std::vector<Slot>& Slots();
     static std::uint32_t AddSlot();

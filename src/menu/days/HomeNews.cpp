@@ -51,9 +51,10 @@ private:
     void TellOfPaidObjectives() {
         const auto* page = Owner().GetInParents<StateRaceView>();
         if (!page || !page->IsFree() || !TakeNewsOfPaidObjectives()) return;
-        NotificationManager::ShowNews(
-            Localization::Translate("Menu/Objectives/Paid"),
-            [page = Ref<const StateRaceView>(page)] { return page && page->State == StateBase::StateActive; });
+        const auto isPageOpen = [page = Ref<const StateRaceView>(page)] {
+            return page && page->State == StateBase::StateActive;
+        };
+        NotificationManager::ShowNews(Localization::Translate("Menu/Objectives/Paid"), isPageOpen);
     }
 };
 

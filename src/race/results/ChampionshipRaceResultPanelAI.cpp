@@ -30,7 +30,8 @@ static void Show(const auto& ref, bool on) {
     if (ref) ref->Owner().SetActive(on);
 }
 
-void Panel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action, Action onNextRace) {
+void Panel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action /*onRestart*/,
+                       Action onNextRace) {
     _race = std::move(raceObject);
     BackToMenuAction = std::move(onPanelClose);
     NextRaceAction = std::move(onNextRace);
@@ -151,7 +152,7 @@ void Panel::SwitchToStandingsView() {
     Scale(title, {1, 0, 1}, 0.1f).OnComplete([this, &title] {
         inspRaceResultsLabel->Value = Localization::Translate("Menu/Race End Screen/Cup Standings Title");
         title.SetLocalScale(Vector3::One);
-        PunchScale(title, {0.13f, 0.1f, 0}, 0.25f, 1, 0);
+        PunchScale(title, {0.13f, 0.1f, 0}, 0.25f, 1, 0);  // swells once
     });
 }
 
@@ -175,7 +176,8 @@ void Panel::ShowMedals() {
     const int before = std::max(0, medals - carsBehind);  // each car behind the player has brought a medal
     const auto fillOf = [&](int count) { return static_cast<float>(count) / static_cast<float>(track.Price()); };
     inspMedals->SetProgressionInstant(fillOf(before), before, track.Price());
-    inspMedals->SetProgression(fillOf(medals), medals, track.Price(), 1.5f);
+    constexpr float duration = 1.5f;  // seconds
+    inspMedals->SetProgression(fillOf(medals), medals, track.Price(), duration);
 }
 
 void Panel::AllowContinue() {

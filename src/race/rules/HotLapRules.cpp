@@ -60,6 +60,7 @@ void HotLapRules::StartRace() {
 
 void HotLapRules::RestartRecording() { _recorder->StartRecording(_activeRace->Player.PlayerCar->Owner()); }
 
+// RaceRules calls this at the end of each lap, and then ends the race if its time is up.
 void HotLapRules::HandleNewLapTime(PlayerLapTimes& lapTimes) {
     if (PlayerData::Self->Profile.IsCheater) return;  // his laps count for nothing
     const bool isNewBest = lapTimes.UpdateLapTime(_timer->RaceTime);

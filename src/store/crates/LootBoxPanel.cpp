@@ -57,14 +57,16 @@ Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, 
     co_await Seconds(Gval::lootBoxPointsAnimationDelay);
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     const Rect* target = slot->inspBox->Owner().Get<Rect>();
+    // However many points arrive, the same number of icons flies.
     if (isSilver && PointsFrom && PointsFrom->IsActive())
         FlyIcons(sprites.ChestPointsIcon, FewestIcons, *PointsFrom->Get<Rect>(), *target);
     // The gold crate gets a point for each silver crate that the player opens: a silver one flies over to it.
     if (!isSilver) FlyIcons(sprites.SilverChestIcon, 1, *silver->inspBox->Owner().Get<Rect>(), *target);
     co_await Seconds(0.2f);
     SoundManager::PlayUISound("UI_main_coins");
-    PunchScale(slot->Owner(), {0.08f, 0.08f, 0}, 0.7f, 6, 0.4f);
-    constexpr float duration = 0.7f;
+    constexpr float duration = 0.7f, elasticity = 0.4f;
+    constexpr int swings = 6;
+    PunchScale(slot->Owner(), {0.08f, 0.08f, 0}, duration, swings, elasticity);
     for (float t = 0; t < 1; t += Time::Delta() / duration) {
         slot->UpdateUI(static_cast<int>(Lerp(static_cast<float>(from), static_cast<float>(to), t)));
         co_await NextFrame();
