@@ -40,12 +40,12 @@ public:
         settings.BackendPort = _server->BackendPort();
         settings.BackendIsHttps = true;
         OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
-        LogIn();
+        LogInToGameServer();
         auto& backend = Object::Create("Backend").Add<Backend>();
         Object& page = *Instantiate("widgets/events/rankings");
         page.Find("View")->SetActive(true);
         _list = page.GetInChildren<LeaderboardController>(InactiveToo);
-        while (!backend.HasLoggedIn) DrawFrame();
+        while (!backend.HasLoggedIn) DrawFrame();  // it logs in by itself
         // Further requests follow the login. They must be over before anything is measured.
         for (int i = 0; i < 100 || backend.IsRequesting(); ++i) DrawFrame();
     }
@@ -84,8 +84,8 @@ public:
     }
 
 private:
-    // Logs in on the game server, whose token the rankings ask for.
-    void LogIn() {
+    // Gets the token with which `Backend` logs in to the server of the rankings.
+    void LogInToGameServer() {
         HttpRequest login;
         login.Url = "https://127.0.0.1:" + std::to_string(_server->GamePort()) + Endpoints::LOGIN;
         login.Method = "POST";

@@ -126,7 +126,7 @@ std::size_t RelayRooms::CountRoomsOf(const std::string& home) const {
     return found == _holdings.end() ? 0 : found->second.Rooms;
 }
 
-std::size_t RelayRooms::CountNamedRoomsOf(const std::string& home) const {
+std::size_t RelayRooms::CountRoomsOutsideMatches(const std::string& home) const {
     return static_cast<std::size_t>(std::ranges::count_if(
         _rooms, [&](const auto& each) { return each.second->Home == home && !RelayRace::IsNameOfMatch(each.first); }));
 }
@@ -274,7 +274,7 @@ const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, c
 
 const char* RelayRooms::WhyNotOpen(const std::string& name, const std::string& home) const {
     const bool mayOpen = _rooms.size() < MostRooms && CountRoomsOf(home) < MostRoomsOfHome &&
-                         (RelayRace::IsNameOfMatch(name) || CountNamedRoomsOf(home) < MostNamesOfHome);
+                         (RelayRace::IsNameOfMatch(name) || CountRoomsOutsideMatches(home) < MostNamesOfHome);
     return mayOpen ? nullptr : Refusals::Full;
 }
 

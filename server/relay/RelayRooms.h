@@ -125,7 +125,7 @@ protected:
 
 private:
     std::size_t CountRoomsOf(const std::string& home) const;
-    std::size_t CountNamedRoomsOf(const std::string& home) const;  // without those of matches
+    std::size_t CountRoomsOutsideMatches(const std::string& home) const;
     // True when some data of this home may change its size from `before` to `after` bytes.
     bool MayHold(const std::string& home, std::size_t before, std::size_t after) const;
     // Sets `held`, the bytes that a guest or a room takes, to `bytes`. Also corrects the sum of `home`.

@@ -46,6 +46,7 @@ TEST(TrackData, RefusesWhatIsNoRecord) {
 
 TEST(TrackData, KnowsDirectionsBetweenCells) {
     using enum SegmentDirections;
+    // A step of up to 1 metre counts as none, and the height doesn't matter.
     const struct {
         float X, Z;
         SegmentDirections To;

@@ -182,11 +182,10 @@ TEST_F(Editing, NoEditMakesABadTrackAndEachCanBeTakenBack) {
     const int edits = Wanted("EDITS", 250);
     std::string before = shop.Record();
     for (int i = 0; i < edits; ++i) {
-        const std::size_t steps = shop.History().CommandList.size();
         const std::string what = shop.EditAtRandom(random);
         ASSERT_EQ(shop.Fault(), "") << i << " " << what;
         const std::string after = shop.Record();
-        if (after != before && shop.History().CommandList.size() > steps) {
+        if (after != before) {
             shop.History().Undo(1);
             ASSERT_EQ(shop.Record(), before) << i << " " << what;
             shop.History().Redo(1);

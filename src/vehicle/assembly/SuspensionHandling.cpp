@@ -84,8 +84,8 @@ void SuspensionHandling::SetSprings(const CarValues& values, float handling) {
     for (WheelController* wheel : WheelColliderScripts) {
         SetSpring(*wheel, SpringsOf(values, IsFront(wheel->wheelPlace)), handling);
         wheel->Owner().SetLocalPosition(CarModels::WheelPosition(values, wheel->wheelPlace));
+        wheel->MyStart();  // notes the place that the wheel has now
     }
-    for (WheelController* wheel : WheelColliderScripts) wheel->MyStart();  // notes the place that the wheel has now
 }
 
 void SuspensionHandling::SetSpring(WheelController& wheel, const SpringValues& spring, float handling) {

@@ -95,8 +95,9 @@ void EngineSoundController::DieAway() {
 
 // Engines that start together on the grid would sound as one: each begins elsewhere in its loop.
 static void StartApart(AudioSource& loop) {
+    constexpr float LatestStart = 1.7f;  // seconds; the loops are a little longer
     const Vector3 place = loop.Owner().Position();
-    loop.SetPlayTime(std::fmod(std::fabs(place.X) * 0.37f + std::fabs(place.Z) * 0.13f, 1.7f));
+    loop.SetPlayTime(std::fmod(std::fabs(place.X) * 0.37f + std::fabs(place.Z) * 0.13f, LatestStart));
 }
 
 // A loop sounds wrong at a pitch far from 1. So there are three: of a slow, a middle and a fast engine. The two that
