@@ -46,7 +46,7 @@ static double MeasureSixCars() {
     eye.SetPosition({0, 2.6f, -8});
     eye.SetRotation(Quaternion::Euler(9, 0, 0));
     eye.Add<Camera>();
-    const double empty = MedianOf(31, DrawFrame);
+    const double empty = MedianOf(31, DrawFrame);  // milliseconds
     for (int i = 0; i < 6; ++i) {
         const CarValues& values = *MasterCatalog::AllCars()[static_cast<std::size_t>(i)];
         Object& car = Object::Create("Car");

@@ -128,6 +128,7 @@ static bool IsBeginnersLoss() {
 // offered to triple his rewards instead, by watching an advertisement.
 bool AdManager::CommercialBreakCheck() {
     StatsManager& stats = StatsManager::Instance();
+    // GAMES_PLAYED begins at 0 again in each session.
     const int playedInSession = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);
     _isBreakApproved = playedInSession % 2 == 0 && playedInSession % 3 != 0 &&
                        stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&

@@ -122,7 +122,8 @@ TEST_F(Cups, LeadANewPlayerThroughThreeTracks) {
 TEST_F(Cups, OfSeveralRacesPayByTheStandingsNotByTheLastRace) {
     LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;
     ASSERT_EQ(crates.UnclaimedChestPoints, 200);
-    PlayerData::Self->Progression.CareerTrophies = Gval::trophiesWithFullTank;  // with fewer, the points never run out
+    // With fewer trophies, UnclaimedChestPoints would stay full.
+    PlayerData::Self->Progression.CareerTrophies = Gval::trophiesWithFullTank;
     for (const std::size_t place : {5, 5, 0}) Finish(place);
     const int paid = 200 - crates.UnclaimedChestPoints;
     EXPECT_LT(paid, Gval::chestPointsByPosition.front()) << "paid like a cup that was won";
@@ -223,7 +224,7 @@ TEST_F(Cups, RivalsWhomThePlayerHasPassedHaveFewerTrophiesInTheLineUp) {
     int passed = 0;
     for (int cup = 0; cup < 20; ++cup) {
         Manager->SetActiveTrack("forest_4");
-        const CupRows rows = Manager->LineUp();
+        const CupRows rows = Manager->LineUp();  // Finish adds the race's trophies to these rows
         const bool isWon = cup % 3 != 0;
         Finish(isWon ? 0 : 4);
         const int own = PlayerData::Self->ActiveCarTrophies();
@@ -251,10 +252,10 @@ TEST_F(Cups, OpponentsKeepTheirTrophiesInTheNextCup) {
     Manager->SetActiveCup("street");
     int metAgain = 0;
     for (int cup = 0; cup < 6; ++cup) {
-        const CupRows before = Manager->LineUp();
+        const CupRows oldCup = Manager->LineUp();  // Finish adds the race's trophies to these rows
         Finish(1);
         for (const auto& row : Manager->LineUp())
-            for (const auto& known : before) {
+            for (const auto& known : oldCup) {
                 if (known->UserID != row->UserID || row->UserID == PlayerData::Self->Profile.Id) continue;
                 ++metAgain;
                 EXPECT_EQ(row->CarTrophies, known->CarTrophies + known->CupTrophies) << row->Name;

@@ -8,6 +8,7 @@
 #include <cstdlib>
 
 #include "backend/GameConfig.h"
+#include "core/values/Gval.h"
 #include "engine/base/Random.h"
 #include "garage/CarRepaint.h"
 #include "garage/CardUpgrade.h"
@@ -132,7 +133,7 @@ void Act(Random& random) {
             ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
             break;
         case 2: {  // opens a chest as the loot screen does
-            wallet.AddLootBoxPoints(8, LootBoxType::Gold);
+            wallet.AddLootBoxPoints(Gval::silverChestOpensPerGoldChest, LootBoxType::Gold);
             TakeOwnedChest(LootBoxType::Gold);
             ChestAssetData chest;
             chest.DropLogic = ChestDropLogic::Predetermined;

@@ -68,14 +68,16 @@ TEST_F(SparePreview, ARaceStartsOnceAndAnEventOnlyWithATicket) {
     PlayerWalletManager::Instance().SetCurrencyToValue({"ET", 0});
     buttons.Initialize(RaceType::VexaEvent, [&races] { ++races; });
     EXPECT_EQ(buttons.inspTicketAmountDisplay->Value, "0<sprite=6>\n<size=50%>Event tickets");
-    buttons.TogglePlayButtonInteractability();
-    EXPECT_FALSE(buttons.inspEventPlayButton->Interactable);
     for (int press = 0; press < 2; ++press) buttons.OnPlayButtonClicked();
     EXPECT_EQ(shop.TicketOffers, 2);
+    buttons.TogglePlayButtonInteractability();
+    EXPECT_FALSE(buttons.inspEventPlayButton->Interactable) << "without a ticket";
 
     Object::Create("Main").Add<MainController>().ActiveRaceObject = std::make_shared<RaceObject>();
     EventRaceManager::Instance().ActiveDailyEvent = std::make_shared<RaceEventData>();
     EventTickets::GiveForAd();
+    buttons.TogglePlayButtonInteractability();
+    EXPECT_TRUE(buttons.inspEventPlayButton->Interactable) << "with a ticket";
     const int held = EventTickets::Count();
     buttons.OnPlayButtonClicked();
     EXPECT_EQ(EventTickets::Count(), held) << "the player pays only when the ghosts of his opponents have come";

@@ -13,7 +13,7 @@ protected:
     void SetUp() override {
         SignedIn::SetUp();
         Preferences::DeleteAll();
-        Store().GetLocalStore();
+        Store().GetLocalStore();  // each call lists anew what is on sale
     }
     StoreManager& Store() { return StoreManager::Instance(); }
     int AmountOf(std::string_view currency) { return PlayerWalletManager::Instance().GetCurrencyById(currency).Amount; }
@@ -133,7 +133,7 @@ TEST_F(Shop, AGiftIsHadOnceOnAllDevices) {
         ASSERT_TRUE(Store().Buy(id, gift));
         Preferences::DeleteAll();
         EXPECT_EQ(onSale(gift).CurrentStock, first.MaxStock - 1);
-        EXPECT_TRUE(onSale(gift).IsSoldOut() || onSale(gift).NeedsAd(/*isVIP=*/false));
+        EXPECT_TRUE(onSale(gift).IsSoldOut() || onSale(gift).NeedsAd(/*isVIP=*/false)) << "no second one is free";
         for (const StoreProductSetData& set : Store().GetLocalStore().ProductSets)
             for (const StoreProductData& product : set.Products)
                 if (set.Id != id) EXPECT_EQ(product.CurrentStock, product.MaxStock) << set.Id << product.ProductId;

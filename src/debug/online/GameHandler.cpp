@@ -60,7 +60,7 @@ void GameHandler::OnLateFrame() {
         session.UpdateRoomData(RoomWords::StartTime, session.ServerTimeTcp() + OfflineCountdown);
     if (State == GameState::WAITING && session.IsSpawnOrderSet()) SpawnCars(*room);
     TellEarliestStart();
-    if (StartTime() > 0 && !CanStartRace && TimeLeft() <= 0) StartCars();
+    if (StartTime() > 0 && !CanStartRace && TimeLeft() <= 0) StartCars();  // sets CanStartRace
     if (room->IsFinished()) State = GameState::FINISHED;
     Proceed();
     CountdownText->Owner().SetActive(State != GameState::RACE);

@@ -172,7 +172,7 @@ void Canvas::PaintAll() {
 void Canvas::DrawAll() {
     if (Atlas::Instance().TakeChanged()) ++Common().Counts.Uploads;
     const auto& shown = Sorted([](Canvas& canvas) { return canvas.Enabled() && canvas.Presence() > 0; });
-    std::vector<Canvas*> covers;
+    std::vector<Canvas*> covers;  // a canvas that stands alone hides those below it
     std::ranges::copy_if(shown, std::back_inserter(covers), &Canvas::StandsAlone);
     for (Canvas* canvas : shown)
         if (const float share = canvas->ShareInSight(covers); share > 0)

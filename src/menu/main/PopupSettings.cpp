@@ -153,6 +153,7 @@ static std::string Escaped(std::string_view text) {
     return escaped;
 }
 
+// The subject has a fixed wording, which calls the game "Skidmoor 2".
 std::string PopupSettings::SupportMail(const std::string& accountId, bool isVip) {
     return MailDraft(fmt::format("[Vexa2]{} Skidmoor 2 Support request", isVip ? "[VIP]" : ""), accountId);
 }
