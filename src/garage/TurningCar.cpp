@@ -18,7 +18,8 @@ static constexpr float BoothDepth = -4000;  // metres; nothing else stands there
 // From this distance a car stays within the picture while it turns.
 static float DistanceFor(const CarValues& car) {
     constexpr float Nearest = 7.5f, ForEachMetre = 3.3f;
-    const Bounds size = CarMeshes::Of(car, CarUse::Stands).Body[0]->GetBounds();
+    const auto& finestBody = CarMeshes::Of(car, CarUse::Stands).Body[0];
+    const Bounds size = finestBody->GetBounds();
     const float farthestCorner = Length(Vector2{size.Max.X, std::max(size.Max.Z, -size.Min.Z)});  // from the middle
     return std::max(Nearest, ForEachMetre * farthestCorner);
 }

@@ -259,7 +259,7 @@ void StateShopView::Buy(const std::string& setId, std::size_t index) {
 // Exchanges today's deals for others. That costs gems, and can be done only so often in a day.
 void StateShopView::RefreshDailyProductsClicked() {
     StoreManager& store = StoreManager::Instance();
-    const auto& sets = store.ActiveStore().ProductSets;  // as the page shows them
+    const auto& sets = store.ActiveStore().ProductSets;  // what GetLocalStore listed last
     if (sets.empty()) return;
     const std::string& todaysDeals = sets.front().Id;
     const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;  // when none is left today, the price is 0

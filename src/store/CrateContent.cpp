@@ -81,7 +81,7 @@ static void AddDrawnGoods(std::vector<ChestContentRow>& rows, const ChestAssetDa
         if (!stack) continue;
         const Amount cards = AmountOf(*stack);
         std::string amount = WithChance(cards);
-        // VIPs get as much again, of another car.
+        // VIPs draw twice from one of the stacks. When it always hits, that doubles the cards.
         if (chest.VIPStack.Type == type && stack->Chance >= 1)
             amount += "\n<size=80%>(" + Between({2 * cards.Least, 2 * cards.Most}) + " VIP)</size>";
         rows.push_back({MasterCatalog::GetRarity(static_cast<RarityId>(i)).CardIconMystery, amount});

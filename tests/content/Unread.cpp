@@ -39,6 +39,7 @@ struct Code {
                 from = (*found)[0].second;
             }
             rest.append(from, text.end());
+            // A function in a source file is searched only when something calls it. A header is searched as a whole.
             if (kind == ".cpp")
                 Follow(TakeFunctions(rest));
             else

@@ -102,9 +102,9 @@ TEST(Handling, ClassesDriveAsTheyLook) {
     EXPECT_LT(touring.Lap, compact.Lap);
     for (const HandlingFigures& f : {compact, muscle, rally, touring, buggy, super}) {
         EXPECT_GT(f.Lap, 0);
-        EXPECT_GT(f.BoostGain, 10);
-        EXPECT_GT(f.AirTime, 1);
-        EXPECT_LT(f.Landing, 1.5f);
+        EXPECT_GT(f.BoostGain, 10);  // metres that boost wins in three seconds
+        EXPECT_GT(f.AirTime, 1);     // seconds in the air after a ramp
+        EXPECT_LT(f.Landing, 1.5f);  // seconds from touch-down until the car is calm
     }
 }
 
@@ -364,7 +364,7 @@ TEST(Handling, NoBarrierHoldsACar) {
 TEST(Handling, NoWheelClimbsAWall) {
     TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
     Object& wall = Object::Create("Wall");
-    wall.SetLayer(Physics::Layer("LevelObjectCollider"));
+    wall.SetLayer(Physics::Layer("LevelObjectCollider"));     // wheels don't roll on things of this layer
     wall.SetPlace({6, 1, 200}, Quaternion::Euler(0, 0, -8));  // it leans away
     wall.Add<BoxCollider>().Size = {1, 6, 600};
     wall.Get<BoxCollider>()->SetSurface(&Surface::Named("Barrier"));

@@ -35,7 +35,7 @@ void ChallengeNews::NoteOffer() { Preferences::Set(NoOfferUntil, TimeUtils::GetN
 
 void ChallengeNews::OnFrame() {
     if (!PlayerData::Self) return;
-    ShowOffer();
+    ShowOfferButton();
     if (IsDue && IsPageFree()) Present();  // IsDue is set when the menu has welcomed the player
 }
 
@@ -44,8 +44,7 @@ bool ChallengeNews::IsPageFree() const {
     return page && page->IsFree();
 }
 
-// Shows the offer's button as long as there is an offer. The offer itself opens by ShowEventOffer.
-void ChallengeNews::ShowOffer() {
+void ChallengeNews::ShowOfferButton() {
     const bool isAvailable = IsEventOfferAvailable();
     if (isAvailable == Offer->ActiveSelf()) return;
     Offer->SetActive(isAvailable);
@@ -70,8 +69,8 @@ void ChallengeNews::Present() {
         if (!ShowRaceEvent()) return;
         Preferences::Set(Presented, id);
         MayOffer = false;  // one popup for each visit to the menu is enough
-    } else if (isOfferDue && !_offersShown.contains(id)) {
-        _offersShown.insert(id);
+    } else if (isOfferDue && !_offeredSinceStart.contains(id)) {
+        _offeredSinceStart.insert(id);
         NoteOffer();
         ShowEventOffer(/*onCancel=*/{});
     }

@@ -39,14 +39,14 @@ public:
     }
 
 private:
-    void ShowOffer();
+    void ShowOfferButton();
     void Present();
 
     bool IsPageFree() const;
 
     // Ids of challenges. They are forgotten when the game closes.
-    static inline std::string _endShown;               // the one whose end the player has seen
-    static inline std::set<std::string> _offersShown;  // those whose offers have opened by themselves
+    static inline std::string _endShown;                     // the one whose end the player has seen
+    static inline std::set<std::string> _offeredSinceStart;  // those whose offers have opened by themselves
 };
 
 }  // namespace vexa

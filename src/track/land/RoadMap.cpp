@@ -73,11 +73,11 @@ static float GapBelow(Vector2 bridge, const Spline& path, float distance) {
 static RoadMap::CutSummary SummaryOf(const RoadMap::Cut& cut) {
     const Vector3 forward = cut.Frame.Forward, right = cut.Frame.Right;
     const float flat = std::hypot(forward.X, forward.Z);
-    return {cut.Frame.Position,
-            {forward.X / flat, forward.Z / flat},
-            forward.Y / flat,
-            right.Y / std::hypot(right.X, right.Z),
-            cut.Gap};
+    return {.Position = cut.Frame.Position,
+            .Along = {forward.X / flat, forward.Z / flat},
+            .Slope = forward.Y / flat,
+            .Bank = right.Y / std::hypot(right.X, right.Z),
+            .Gap = cut.Gap};
 }
 
 void RoadMap::AddRoad(const Spline& path, const std::vector<Vector2>& bridges) {
