@@ -28,7 +28,8 @@ Players::Players(Database& database, std::filesystem::path copy)
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
     // The owner is the player whose game runs the server. Players who register while the server's folder lies outside
-    // the folder of that game are guests, and stand in this table. All others are residents.
+    // the folder of that game are guests, and stand in this table. All others are residents: among them, RenewLogin
+    // looks for an owner who has lost his login.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -255,7 +256,8 @@ Json Players::Update(const std::string& id, const Json& changes) {
     // The lists of runs tell which of two records is the newer one.
     const auto sentRuns = engine::FromJson<vexa::SavedRuns>(sent[RecordWords::Runs]);
     // A newcomer with doubtfully many trophies stands in no ranking for a day.
-    Unranked.CheckNewcomer(id, sent[RecordWords::Progression][RecordWords::Trophies].AsInt(), Since(id), Clock::Now());
+    Unranked.CheckNewcomer(id, sent[RecordWords::Progression][RecordWords::Trophies].AsInt(), ArrivalOf(id),
+                           Clock::Now());
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
         const auto keptRuns = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
@@ -288,8 +290,8 @@ Json Players::Update(const std::string& id, const Json& changes) {
 }
 
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
-    constexpr std::int64_t Day = 86400;                                      // seconds
-    const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);  // seconds since the player came here
+    constexpr std::int64_t Day = 86400;                                          // seconds
+    const std::int64_t passed = std::max<std::int64_t>(now - ArrivalOf(id), 0);  // seconds since the player came here
     const std::int64_t withoutPause = Limits::TrophiesOfRace * passed / Limits::ShortestRace;
     constexpr std::int64_t TrophiesOfDay = 7000;  // won in eight hours
     constexpr std::int64_t Advance = 2 * Day;     // somebody may play longer than eight hours at first
@@ -303,7 +305,7 @@ int Players::Trophies(const std::string& id) {
     return found.empty() ? 0 : NumberIn<int>(found[0][0]);
 }
 
-std::int64_t Players::Since(const std::string& id) {
+std::int64_t Players::ArrivalOf(const std::string& id) {
     const auto found = _database.Run("SELECT since FROM players WHERE id = ?", {id});
     const std::int64_t since = found.empty() ? 0 : NumberIn<std::int64_t>(found[0][0]);
     // Until MendArrivals has corrected an impossible date, he counts as having come just now.

@@ -68,7 +68,7 @@ public:
     // The id behind the short number that players tell each other; empty for an unknown one.
     std::string WhoHasNumber(std::int64_t number);
 
-    std::int64_t Since(const std::string& id);  // when he came here
+    std::int64_t ArrivalOf(const std::string& id);  // when he came here
     // Corrects the dates of players who came while the clock was wrong. A date in the future may also mean that the
     // clock is wrong now. So this is called when the server tidies up, and not at once when somebody sets the clock.
     void MendArrivals();

@@ -70,7 +70,7 @@ static Json TellScore(const Call& call) {
     const std::int64_t told = call.Data[CallWords::Score].AsInt(NoScore),
                        most = players.MostTrophies(call.Player, Clock::Now());
     // A newcomer with doubtfully many trophies stands in no ranking for a day.
-    players.Unranked.CheckNewcomer(call.Player, told, players.Since(call.Player), Clock::Now());
+    players.Unranked.CheckNewcomer(call.Player, told, players.ArrivalOf(call.Player), Clock::Now());
     return DoneOrDeclined(call.Kept.Achievements.ReportScore(call.Player, std::min(told, most)));
 }
 static Json GetScoreBoard(const Call& call) {

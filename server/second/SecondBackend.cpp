@@ -130,7 +130,7 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
         {"/events", &SecondBackend::Events},
         {"/servers", &SecondBackend::Servers},
     };
-    if (call.Path == "/") return {200, "{}"};
+    if (call.Path == "/") return {200, "{}"};  // a game only checks whether it is online
     // As long as `caller` lives, all that is written to the database counts for this net address. There is a limit to
     // what one address may write.
     const Caller caller(call.Address);
@@ -211,7 +211,7 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
     const std::string account = AccountOf(call.User);
     const std::int64_t trophies = Believed(sent.VeterancyRating, account);
     // A newcomer with doubtfully many trophies stands in no ranking for a day.
-    _players.Unranked.CheckNewcomer(account, trophies, _players.Since(account), Clock::Now());
+    _players.Unranked.CheckNewcomer(account, trophies, _players.ArrivalOf(account), Clock::Now());
     const std::string country = CountryOf(account);
     const bool isRanked = !_players.Unranked.Has(account);
     _database.Transaction([&] {
@@ -223,8 +223,8 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
 }
 
 HttpReply SecondBackend::PostScore(const HttpCall& call) {
-    const std::int64_t since = _players.Since(AccountOf(call.User));
-    if (!_scores.Keep({call.User, since}, Read<vexa::HighscorePost>(call), Clock::Now()))
+    const std::int64_t arrival = _players.ArrivalOf(AccountOf(call.User));
+    if (!_scores.Keep({call.User, arrival}, Read<vexa::HighscorePost>(call), Clock::Now()))
         throw Wrong(400, "this score can't be");
     return {200, "{}"};
 }

@@ -159,6 +159,7 @@ std::string Teams::Create(const std::string& player, const TeamDTO& sent, std::i
             "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
             {id, wish.TeamName, wish.TeamDescription, country.empty() ? "" : country[0][0], wish.TeamEmblem,
              static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, Caller::AddressHash()});
+        // The founder's row needs no `home`: any number of members may come from his address.
         _database.Run("INSERT INTO team_members (player, team, role, joined, came) VALUES (?, ?, ?, ?, ?)",
                       {player, id, static_cast<int>(TeamRoles::Leader), DateOfJoining(_database, player, now), now});
         _database.Run("DELETE FROM team_guests WHERE player = ?", {player});

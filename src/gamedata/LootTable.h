@@ -63,7 +63,7 @@ public:
     // Called on everything that dropped, once the result is complete.
     virtual void OnPostResult(const RGMResults& results);
 
-    // The entry's description in a few words.
+    // The entry's description. A class without one of its own gives the line of ToString.
     virtual std::string Text() const { return ToString(); }
     // One line, for logs: its type, weight and flags.
     virtual std::string ToString(int indentationLevel = 0) const { return Line(indentationLevel, "RGMObject"); }
@@ -102,7 +102,7 @@ public:
     }
 };
 
-// A chance of getting nothing.
+// A chance of getting nothing. Logs show it as an RGMValue without a value.
 class RGMNullValue : public RGMObject {
 public:
     explicit RGMNullValue(double probability) : RGMObject(probability) {}

@@ -17,7 +17,7 @@ TEST(Formatting, NumbersReadAsThePlayerSeesThem) {
         {ToMoneyFormat(1234567, "SC"), "1,234,567<sprite=0>"},
         {ToMoneyFormat(-1234, "HC"), "-1,234<sprite=1>"},
         {ToMoneyFormat(999, "ET"), "999<sprite=6>"},
-        {ToMoneyFormat(12, "CC"), "12"},
+        {ToMoneyFormat(12, "CC"), "12"},  // a currency without an icon
         {ToMoneyFormat(0), "0"},
         {ToMoneyFormat(1999.5f), "2,000"},
         {ToTrophiesFormat(1000), "1,000<sprite=2>"},

@@ -564,8 +564,9 @@ TEST_F(Server, CountsPlayersFromTheDayOnWhichAWrongClockIsPutRight) {
         const std::int64_t now = server::Clock::Now();
         EXPECT_LT(game.Players().MostTrophies(ann, now), 50'000) << wrong << " days";
         game.Tidy();
-        server::Clock::Skipped = 86400;  // on the next day, Since must still be the same
-        EXPECT_NEAR(static_cast<double>(game.Players().Since(ann)), static_cast<double>(now), 100) << wrong << " days";
+        server::Clock::Skipped = 86400;  // on the next day, ArrivalOf must still be the same
+        EXPECT_NEAR(static_cast<double>(game.Players().ArrivalOf(ann)), static_cast<double>(now), 100)
+            << wrong << " days";
         server::Clock::Skipped = 0;
     }
 }

@@ -21,6 +21,7 @@ static const RegisterCall<&DailyRewardTrackController::OnClaimButtonClicked> cla
 
 static constexpr float BarSeconds = 0.7f;
 
+// Shows the medals won in the league today, and the car cards that they earn.
 void DailyRewardTrackController::Initialize(const std::string& leagueId) {
     _league = leagueId;
     DailyMedalRewardTrack& track = PlayerData::Self->RewardTracks->GetDailyRewardTrack(leagueId);

@@ -26,7 +26,7 @@ public:
     Ref<Text> Promise;  // what a closed league will bring
     Ref<Image> CrateIcon;
     Ref<Text> Crate;
-    Ref<DailyRewardTrackController> Medals;
+    Ref<DailyRewardTrackController> Medals;  // today's medals in this league, and the car cards that they earn
     Ref<LocalizedButton> Choose;
     std::vector<std::string> RankIcons;  // sprites, one for each rank
 

@@ -142,7 +142,7 @@ void RaceController::StartCountdown() {
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
         if (panel->IsLocal) panel->MoveArrow();  // the arrow above the player's car comes down to it
-    // SetClipVolume lets the fade of the grid's sound last two seconds.
+    // SetClipVolume fades the sound to silence over two seconds. FadeOutGridSound ends it after that.
     SoundManager::SetClipVolume("GAME_race_start_loop");
     FadeOutGridSound();
 }
@@ -212,6 +212,7 @@ void RaceController::SwitchToMenuScene(SceneTransitions transition) {
     main.SwitchToMenuScene(main.ActiveRaceObject->BaseData.LeagueId, transition);
 }
 
+// Nothing calls this yet.
 void RaceController::Reinitialize() {
     const std::string noLeague;  // the curtain then shows its default colours
     MainController->SwitchToRaceScene(noLeague);

@@ -34,7 +34,7 @@ void MatchmakingHelper::Open() {
     // If the address is this machine's and no relay runs here yet, this starts one. A relay has three ports in a row:
     // RelayPort is the first, and MatchmakingPort the second.
     Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
-    NetHelper::Connect({settings.MatchmakingHost, settings.MatchmakingPort, "", {}});
+    NetHelper::Connect({.host = settings.MatchmakingHost, .tcpPort = settings.MatchmakingPort});
 }
 
 void MatchmakingHelper::Cancel() {

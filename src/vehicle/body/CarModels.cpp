@@ -106,8 +106,8 @@ static void AddDriver(Object& body, const CarValues& values, const CarMeshes& me
     } else if (meshes.Helmet[0]) {
         driver.Helmet = &ShowWithoutShadow(body, "Helmet", meshes.Helmet);
         driver.HelmetStripe = &ShowWithoutShadow(body, "Stripe", meshes.HelmetStripe);
-        // In races the helmet moves as the camera goes round the car. So a camera behind the car sees it through the
-        // rear window, and a camera beside the car sees it through the window of a door.
+        // In races the helmet rises as the camera comes from behind the car to its side. So it shows first in the rear
+        // window, and then in the window of a door.
         if (use == CarUse::Races) driver.Rise = RiseOfDriver(BodySkin(values));
     }
 }
