@@ -53,6 +53,7 @@ public:
     // The rates that decide the difficulty; the player never sees them.
     float HiddenWinRate() const { return CurrentWinRate() + CurrentIAPAdjustStrength(); }
     float HiddenWROffset() const { return HiddenWinRate() - Target; }  // WR is the win rate
+    // The factor for the win rate. DifficultyMultiplier is this factor times one for the streak.
     float DifficultyMultiplierIntensity() const { return HiddenWROffset() + 1; }
     // The streak without its sign, at least 1. CurrentStreakType tells whether it is one of wins or of losses.
     int CurrentStreak() const { return Debug ? DebugWinStreak : _currentStreak; }

@@ -86,7 +86,8 @@ TEST(Roads, ALapCountsOnTheWholeWidthAndOnASideRoad) {
 static std::vector<vexa::DataPoint> BestOf(const std::string& track) {
     const auto best =
         engine::FromJson<vexa::GhostDTO>(Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"))[0]);
-    return DriveAgain(vexa::GhostData::Parse(best.GhostData).Unpack(), best.Time, best.Time, /*isCopy=*/true).Points;
+    const vexa::Data3D path = vexa::GhostData::Parse(best.GhostData).Unpack();
+    return DriveAgain(path, /*seconds=*/best.Time, /*before=*/best.Time, /*isCopy=*/true).Points;
 }
 
 TEST(Roads, ALapRunsOnTheRoadOrIsPutBackThere) {
@@ -145,8 +146,8 @@ TEST(Roads, NobodyTakesHairpinsAtFullSpeed) {
         points[i].TimeStamp = way;
     }
     for (vexa::DataPoint& point : points) point.TimeStamp *= Seconds / way;
-    const auto withoutBraking = DriveAgain({points}, Seconds, Seconds).Points;
-    const auto withBraking = DriveAgain(path, Seconds, best.Time).Points;
+    const auto withoutBraking = DriveAgain({points}, Seconds, /*before=*/Seconds).Points;
+    const auto withBraking = DriveAgain(path, Seconds, /*before=*/best.Time).Points;
     EXPECT_TRUE(Roads::Shared().CanBeLap("desert_1", withBraking, static_cast<double>(Seconds)));
     EXPECT_FALSE(Roads::Shared().CanBeLap("desert_1", withoutBraking, static_cast<double>(Seconds)));
 }

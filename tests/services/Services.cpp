@@ -119,7 +119,7 @@ TEST_F(Services, TheGamesOwnAnalyticsTellOfEachStart) {
     Run(2);
     ASSERT_EQ(sent.size(), 4u);
     EXPECT_EQ(sent[3]["Type"].AsString(), "AppStarted");
-    EXPECT_EQ(sent[3]["Data"]["Sessions"].AsInt(), 1);
+    EXPECT_EQ(sent[3]["Data"]["Sessions"].AsInt(), 1) << "there was one start before";
     EXPECT_EQ(sent[3]["PlayerId"], sent[0]["PlayerId"]);
     EXPECT_FALSE(sent[3].Has("AdId"));
     World::Instance().Clear();

@@ -63,12 +63,11 @@ TEST_F(GridPath, MeasuresTurns) {
 TEST_F(GridPath, SharesKnotsBetweenNeighbours) {
     const Spline& open = Build({{0, 1, 0}, {25, 1, 0}, {50, 1, 0}, {75, 1, 0}}, /*closed=*/false);
     ASSERT_EQ(open.Knots.size(), 5u);
-    // A knot lies 12 metres from the middle of its cell, and its handle half-way between the two. The first two cells
-    // share this knot. The first cell, whose middle is at 0, has set InHandle. The second, whose middle is at 25, has
-    // set the rest.
-    EXPECT_EQ(open.Knots[1]->Position, (Vector3{13, 1, 0}));
-    EXPECT_EQ(open.Knots[1]->InHandle, (Vector3{6, 1, 0}));
-    EXPECT_EQ(open.Knots[1]->OutHandle, (Vector3{19, 1, 0}));
+    // A cell puts its knots 12 metres from its middle, and their handles 6 metres. The first two cells, with their
+    // middles at 0 and 25, share this knot: the first sets InHandle, and then the second sets the rest.
+    EXPECT_EQ(open.Knots[1]->InHandle, (Vector3{0 + 6, 1, 0}));
+    EXPECT_EQ(open.Knots[1]->Position, (Vector3{25 - 12, 1, 0}));
+    EXPECT_EQ(open.Knots[1]->OutHandle, (Vector3{25 - 6, 1, 0}));
     EXPECT_EQ(_track->TrackBlocks.size(), 4u);
     EXPECT_EQ(Build({{0, 0, 0}, {0, 0, 25}, {25, 0, 25}, {25, 0, 0}}, /*closed=*/true).Knots.size(), 4u);
 }
@@ -95,6 +94,7 @@ TEST_F(GridPath, GroupsRunsOfDynamicBlocks) {
         Object& object = Object::Create(std::string(1, kind));
         blocks.push_back(kind == 'd' ? &object.Add<DynamicTrackBlock>() : &object.Add<TrackBlock>());
     }
+    // Blocks with the key "none" are in no group.
     const auto groups = TrackLoftGenerator::GroupSegments(
         [](const TrackBlock& block) { return block.Name() == "d" ? "dynamic" : "none"; }, blocks);
     ASSERT_EQ(groups.size(), 2u);

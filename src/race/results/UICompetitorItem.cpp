@@ -52,6 +52,7 @@ void UICompetitorItem::ShowGain(int trophies) {
     InspPointsAddLabel->Tint = Palette::Get(isLoss ? "red-light" : "green-light");
 }
 
+// Before a race: shows the trophies of the driver's car.
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
     ShowDriver(competitor, highlightItem);
     _currentTrophies = competitor.CarTrophies;
@@ -75,6 +76,7 @@ void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cup
         InspPointsAddLabel->Value = Localization::Translate("Race/Line Up/This Cup", InspPointsAddLabel->Value);
 }
 
+// After a race: in a cup, shows the trophies that the driver has won in it.
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position,
                                   int trophyGain, bool highlightItem) {
     ShowDriver(competitor, highlightItem);
