@@ -65,7 +65,8 @@ Logins::Login Logins::Of(const std::string& id) {
 }
 
 // Earlier versions kept the whole path of the built-in server's folder as its address. The folder may have been moved
-// since, so only the last name in the path is compared.
+// since, so only the last name in the path is compared. Another server's folder may have the same name, so Here
+// doesn't go by it.
 static bool HasOldAddressOfThisServer(const Logins::Login& login) {
     const auto folder = [](const std::string& address) { return std::filesystem::path(address).filename(); };
     const bool isWholePath = login.Address.starts_with('/');

@@ -128,7 +128,7 @@ void CupManager::ChooseFirstCup() {
         ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
 }
 
-// Any other cup has one race: on `trackId`, or on a drawn track when the catalog has none with that id.
+// Any other cup has one race: on the track `trackId` or, if the catalog lacks it, on one that the game picks.
 void CupManager::ChooseTrack(const std::string& trackId) {
     CurrentCupInfo = _pool.PickCupFromPool(ActiveCupData->LeagueID);
     nextTrack = MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId) : DrawTrack(*ActiveLeague, CurrentCupInfo);

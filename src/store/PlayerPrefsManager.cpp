@@ -31,8 +31,8 @@ std::optional<StoreProductSetData> PlayerPrefsManager::IsLocalStoreProductSetAct
     const ParsedJson stored = ParseJson(Preferences::GetString(id));
     if (!stored) return {};
     auto set = FromJson<StoreProductSetData>(stored.Value);
-    // A wrong clock may have written an end that lies days ahead. Then EndOfDay returns the first midnight after the
-    // game noticed the mistake.
+    // A wrong clock may have written an end that lies days ahead. EndOfDay replaces such an end by an earlier midnight,
+    // and returns any other end as it is.
     if (TimeUtils::RemainingTimeInSeconds(TimeUtils::EndOfDay(set.ExpirationTime)) <= 0) return {};
     return set;
 }

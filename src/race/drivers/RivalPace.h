@@ -22,9 +22,8 @@ struct RivalPace {
     // The pace in races of the career, as a curve over the trophies that the player has won in his career. The fields
     // below set factors by which this pace is multiplied.
     engine::Curve ByCareer;
-    // A factor, as a curve over the strength of the best rival's car. A car's strength is the number by which its
-    // attributes are multiplied. The best rival's car gets stronger with the trophies that the player has won in the
-    // car that he has raced most.
+    // A factor, as a curve over the strength of the best rival: the number by which his car's attributes are
+    // multiplied. It grows with the trophies that the player has won in his most raced car.
     engine::Curve ByStrength;
     // A factor that makes the rivals faster in leagues where the player has his better cars. It is a curve over a
     // ratio: the average power of his cars in the league of the race, divided by the average power of all his cars. In
