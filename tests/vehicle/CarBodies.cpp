@@ -22,9 +22,10 @@ static std::size_t Triangles(const CarMeshes& meshes, std::size_t level) {
 
 TEST(CarBodies, NoTwoCarsOfAGridHaveOneNumber) {
     for (const CarValues* values : MasterCatalog::AllCars()) {
-        if (CarModels::NumberOf(*values, CarModels::FirstCar).empty()) continue;
+        const bool hasNumberPlate = !CarModels::NumberOf(*values, CarModels::FirstCar).empty();
+        if (!hasNumberPlate) continue;
         std::set<std::string> numbers;
-        for (int car = 0; car < 6; ++car)
+        for (int car = CarModels::FirstCar; car < 6; ++car)
             EXPECT_TRUE(numbers.insert(CarModels::NumberOf(*values, car)).second) << values->File;
     }
 }
@@ -180,7 +181,7 @@ TEST(CarBodies, TemplatesOfACarTakeThePlaceOfItsDesign) {
     CarValues values = *MasterCatalog::AllCars().front();
     values.CarChassis = "vehicles/driver";
     values.RearLeftWheel = "effects/boost-flame";
-    const Object& car = ParkCar(values, nullptr);
+    const Object& car = ParkCar(values, /*parent=*/nullptr);
     EXPECT_NE(car.Find("Driver"), nullptr);
     EXPECT_EQ(car.Find("Body"), nullptr);
     EXPECT_NE(car.Find("BoostFlame"), nullptr) << "the rear left wheel";

@@ -180,8 +180,10 @@ void StateRaceView::ShowPassedRivals() {
     if (passed.size() == 2) news += " " + Localization::Translate("Career/Rivals/Passed/One");
     if (passed.size() > 2)
         news += " " + Localization::Translate("Career/Rivals/Passed/More", std::to_string(passed.size() - 1));
-    NotificationManager::ShowNews(
-        std::move(news), [screen = _mainScreen] { return screen && screen->IsPageOpen(StateMainScreen::RacePage); });
+    const auto isRacePageOpen = [screen = _mainScreen] {
+        return screen && screen->IsPageOpen(StateMainScreen::RacePage);
+    };
+    NotificationManager::ShowNews(std::move(news), isRacePageOpen);
 }
 
 static bool HasMedalReward(const RacingLeague& league) {

@@ -70,7 +70,7 @@ void UIRewardTrackItem::ShowProgress(float progress, float neededBefore, float n
     // The step is reached, but earlier ones must be claimed first.
     const bool mustClaimEarlier = Waits && _status == ClaimStatus::None && progress >= needed;
     if (Waits) Waits->SetActive(mustClaimEarlier);
-    if (!Progress) return;
+    if (!Progress) return;  // only the career path has this bar, which counts trophies
     Progress->Owner().SetActive(!mustClaimEarlier);
     if (_status == ClaimStatus::Claimable)
         Progress->ChangeToMaxedBarGraphics();

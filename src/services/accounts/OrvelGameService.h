@@ -56,7 +56,7 @@ private:
 class GameServiceProgressionManager : public GameEventListener {
 public:
     static GameServiceProgressionManager& Instance();
-    // Called after each login. Listens to `stats`, which count what this player does.
+    // Called each time the game loads a player's record. Listens to `stats`, which count what this player does.
     void Initialize(StatsManager& stats);
     // What the player has reached in the achievement's statistic. This can be more than `achievement.Amount`.
     static int ProgressOf(const Achievement& achievement);

@@ -78,7 +78,8 @@ public:
     bool Debugging = false;  // each step is written to the log
     // When CommandList holds more steps than this, it is cleared before the next step is added. 0: no limit.
     int _commandHistoryLimit = 1000;
-    std::vector<std::shared_ptr<CommandBase>> CommandList;  // the newest first, also those that were undone
+    // All steps, from the newest to the oldest. The first `_iCmdIndex` of them are undone.
+    std::vector<std::shared_ptr<CommandBase>> CommandList;
     // The descriptions of the steps that Undo and Redo would take next; empty when there is none.
     std::string UndoDescription, RedoDescription;
 

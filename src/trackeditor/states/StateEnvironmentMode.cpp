@@ -10,8 +10,8 @@ namespace vexa {
 
 static RegisterComponent<StateEnvironmentMode> registered("StateEnvironmentMode");
 
-// A track's look is its land and the hour of the day, as in "tea-evening". The player can give his track any look that
-// a track of the career has. There is a button for each look, and the button's object is named after the look.
+// A track's look is its land and the hour of the day, as in "lavender-noon". The player can give his track any look
+// that a track of the career has. There is a button for each look, and the button's object is named after the look.
 
 void StateEnvironmentMode::OnStateActivated() {
     StateWithView::OnStateActivated();
