@@ -127,7 +127,8 @@ int HotLapEvents::TrophiesOf(const std::string& player, const std::string& pool)
     return entry.empty() ? 0 : NumberIn<int>(entry[0][0]);
 }
 
-// The times of the made-up drivers follow from this. The best lap wouldn't do: on some tracks it was a lucky one.
+// The times of the made-up drivers in an event follow from this. If they followed from the best lap, they would be too
+// quick on tracks where that was a lucky one.
 static double MeanTime(const std::vector<vexa::GhostDTO>& laps) {
     double sum = 0;
     for (const vexa::GhostDTO& lap : laps) sum += static_cast<double>(lap.Time);

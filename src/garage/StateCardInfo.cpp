@@ -36,8 +36,9 @@
 
 namespace vexa {
 
-// The page shows a car or a part. The player collects its cards, and has found it when he has the first one. A car is
-// locked, and can't be driven, until he has ten of its cards. Further cards raise the level, together with coins.
+// The page shows a car or a part. The player collects its cards, and has found it when he has the first one. A part is
+// usable from then on. A car is locked, and can't be driven, until he has ten of its cards. Further cards raise the
+// level, together with coins.
 //
 // Some leagues open only when the player has enough trophies, and he can't drive their cars before. While a league is
 // closed, the page of a locked car from that league asks for the missing trophies, and not for cards.

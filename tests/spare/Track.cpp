@@ -92,7 +92,8 @@ TEST_F(SpareTrack, BackgroundsAreDrawnInFewPieces) {
     const auto mesh = std::make_shared<Mesh>();
     for (const Vector3 corner : {Vector3{0, 0, 0}, {0, 1, 0}, {1, 0, 0}}) mesh->Add({corner, {}, 0xffffffff, {}});
     mesh->Triangle(0, 1, 2);
-    Object& background = Object::Create("Background", &Object::Create("Scene"));
+    Object& scene = Object::Create("Scene");
+    Object& background = Object::Create("Background", &scene);
     std::vector<MeshRenderer*> sources;
     for (int i = 0; i < 5; ++i) {
         Object& stone = Object::Create("Stone", &background);
@@ -108,7 +109,7 @@ TEST_F(SpareTrack, BackgroundsAreDrawnInFewPieces) {
 
     // A clone takes over the settings, so each of its meshes joins two stones. It gets the stones only after it was
     // created, so OnCreated is called again.
-    CombineBackgroundMeshes& stones = *Clone(original.Owner(), background.Parent())->Get<CombineBackgroundMeshes>();
+    CombineBackgroundMeshes& stones = *Clone(original.Owner(), &scene)->Get<CombineBackgroundMeshes>();
     background.SetParent(&stones.Owner());
     stones.OnCreated();
     ASSERT_EQ(stones.ChildMeshes.size(), 3u);
@@ -220,6 +221,7 @@ TEST_F(SpareTrack, ARoadIsLaidInPieces) {
     line.Add({0, 0, 100}, {0, 0, 70}, {0, 0, 130});
     line.ComputeLength();
     LoftGeneratorBase& step = Object::Create("Step").Add<LoftGeneratorBase>();
+    // The pieces lie along the track's own path. Of `path`, only the length is used.
     const auto pieces = step.CreateLofts(*track, *road, path);
     // Pieces of 30 metres on a line of 100 metres: where each begins, and how long it is.
     const std::pair<float, float> expected[] = {{0, 0.3f}, {0.3f, 0.3f}, {0.6f, 0.3f}, {0.9f, 0.1f}};

@@ -55,7 +55,8 @@ TEST_F(Tank, CostsMoreEachTimeUntilTheNextDay) {
     }
     Points() = 0;
     EXPECT_FALSE(PointTank.RefuelWithGems()) << "the list of prices is at its end";
-    EXPECT_EQ(PointTank.Offered(IsAdThere), Refuel::None) << "each refill for gems uses up an advertisement, too";
+    EXPECT_EQ(PointTank.chestPointsAdsRemaining, 0) << "each refill for gems uses up an advertisement, too";
+    EXPECT_EQ(PointTank.Offered(IsAdThere), Refuel::None);
     EXPECT_EQ(Points(), 0);
 
     ChestPointTank nextDay;

@@ -39,7 +39,7 @@ static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> pro
 // share `swell`.
 static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
     static constexpr float delay = 0.5f;                                  // seconds
-    const int beats = std::clamp(static_cast<int>(seconds * 10), 1, 20);  // beats of 0.1 seconds fill the whole count
+    const int beats = std::clamp(static_cast<int>(seconds * 10), 1, 20);  // ten for each second of the count
     Tween::KillAll(&label, Tween::ToTheEnd);                              // an earlier count jumps to its end
     Tween::Count(from, to, seconds,
                  [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })

@@ -166,8 +166,8 @@ PlayerDTO PlayerDataServiceClient::Whole(int save) const {
     PlayerDTO record = PlayerDataParser().CompressPlayerData(*_player);
     std::ranges::copy(_waitingBuilds, std::back_inserter(record.Setups->CarBuilds));
     record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
-    record.Writer = _writer;
-    record.Runs = WithSave(_runsBefore, _writer, save);
+    record.Writer = _thisRun;
+    record.Runs = WithSave(_runsBefore, _thisRun, save);
     return record;
 }
 
