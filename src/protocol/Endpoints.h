@@ -8,6 +8,12 @@ namespace vexa {
 // every other call. Besides LOGIN, only the calls that are marked "needs no login" are answered without it.
 struct Endpoints {
     static constexpr const char* TEST_CONNECTION = "/test";  // needs no login
+    // These eight are about the player's accounts outside the game: at a social network, and at his device's service.
+    static constexpr const char* SERVICE_LOGIN = "/api/service/login";
+    static constexpr const char* SERVICE_ACHIEVEMENTS = "/api/service/achievements";
+    static constexpr const char* SERVICE_ACHIEVE = "/api/service/achieve";
+    static constexpr const char* SERVICE_SCORE = "/api/service/score";
+    static constexpr const char* SERVICE_BOARD = "/api/service/board";
     static constexpr const char* ORVEL_UPDATE_ACCOUNT = "/api/account/update_account";
     static constexpr const char* ORVEL_GET_ACCOUNT = "/api/account/get_account";
     static constexpr const char* ORVEL_UNLINK = "/api/account/unlink";
@@ -46,11 +52,6 @@ struct Endpoints {
     static constexpr const char* SOCIAL_ADD_FRIENDS = "/api/social/add_friends";
     static constexpr const char* SOCIAL_REMOVE_FRIENDS = "/api/social/remove_friends";
     static constexpr const char* SOCIAL_GET_FRIENDS = "/api/social/get_friends";
-    static constexpr const char* SERVICE_LOGIN = "/api/service/login";
-    static constexpr const char* SERVICE_ACHIEVEMENTS = "/api/service/achievements";
-    static constexpr const char* SERVICE_ACHIEVE = "/api/service/achieve";
-    static constexpr const char* SERVICE_SCORE = "/api/service/score";
-    static constexpr const char* SERVICE_BOARD = "/api/service/board";
     static constexpr const char* STORE_CHECK_RECEIPT = "/api/store/check_receipt";
     static constexpr const char* STORE_RECEIPTS = "/api/store/receipts";
     static constexpr const char* STATS_UPDATE = "/api/stats/update_stats";

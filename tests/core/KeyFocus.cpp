@@ -72,8 +72,8 @@ TEST_F(Keys, ArrowsMoveTheMarkAndReturnPressesTheMarkedButton) {
     Run();
     EXPECT_EQ(Marked(), "") << "no key has been pressed yet";
     Press(Key::Left);  // only shows the mark
-    Press(Key::Left);
-    EXPECT_EQ(Press(Key::Up), "A");
+    EXPECT_EQ(Press(Key::Left), "A");
+    EXPECT_EQ(Press(Key::Up), "A") << "nothing lies above A";
     EXPECT_EQ(Press(Key::Right), "B");
     EXPECT_EQ(Press(Key::Down), "C");
     EXPECT_EQ(Press(Key::Down), "C") << "nothing lies below C";

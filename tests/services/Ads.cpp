@@ -207,7 +207,7 @@ TEST_F(Advertisements, BreaksComeAfterSomeRaces) {
         StatsManager::Instance().StatDictionary.at("GamesPlayed")->Amount = static_cast<float>(played);
         if (Manager.CommercialBreakCheck()) after.push_back(played);
     }
-    EXPECT_EQ(after, (std::vector{2, 4, 8, 10, 14, 16}));
+    EXPECT_EQ(after, (std::vector{2, 4, 8, 10, 14, 16})) << "after each second race, but not after each third";
 
     struct LostCup : Career {
         bool HasLostCup() override { return true; }

@@ -193,8 +193,7 @@ PlayerDataParser::Builds PlayerDataParser::DecompressCarPartBuildForOpponent(
             build->Car->SplatMapId = fields[4];
         }
         for (const std::string& id : SplitList(Field(fields, 2)))
-            if (!id.empty() && MasterCatalog::CardExists(id))
-                build->Parts.push_back(std::make_shared<InventoryPartData>(id, 1));
+            if (MasterCatalog::CardExists(id)) build->Parts.push_back(std::make_shared<InventoryPartData>(id, 1));
         return build;
     });
 }
@@ -288,6 +287,7 @@ std::shared_ptr<PlayerData> PlayerDataParser::ParsePlayerData(const PlayerDTO& u
     auto owned = DecompressPlayerInventoryDTO(unparsedData.Inventory.value_or(PlayerInventoryDTO()), unreadable);
     SortBySpec(owned.cars);
     SortBySpec(owned.inventory);  // the parts
+    // The wallet may get new chests of the leagues, and each of these holds cards of one of the player's cars.
     DecompressWallet(unparsedData.Wallet.value_or(PlayerWalletDTO()), owned.cars, player->Wallet, unreadable);
     player->PlayerBuilds.PlayerCarBuilds = DecompressCarPartBuildForPlayer(
         unparsedData.Setups ? unparsedData.Setups->CarBuilds : Texts(), owned.inventory, owned.cars);

@@ -42,13 +42,16 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
 
     const auto& opponents = _activeRace->BaseData.Opponents;
     const auto bots = std::count_if(opponents.begin(), opponents.end(), [](const auto& o) { return o->Bot; });
-    stateRaceRuntimeData = {_activeRace->BaseData.TrackInstance->GetTrackData().TrackName, static_cast<int>(bots), 0};
+    stateRaceRuntimeData = {.TrackName = _activeRace->BaseData.TrackInstance->GetTrackData().TrackName,
+                            .botCount = static_cast<int>(bots),
+                            .raceDuration = 0};
     StateRaceRuntimeDataIsSet = true;
 }
 
 // The reason slides over the screen, as the notice of a new lap does.
 void StateRace::TellWhyPutBack(const CarBaseData& car, KillReason reason) {
-    static constexpr const char* Words[] = {"Off Track", "Stuck", "Off Track", "Wrong Way"};  // by KillReason
+    // For KILLZONE, STUCK, OFF_ROAD and WRONG_CHECKPOINT.
+    static constexpr const char* Words[] = {"Off Track", "Stuck", "Off Track", "Wrong Way"};
     if (FeedbackContainer && &car == _activeRace->Player.PlayerCar.Get())
         FeedbackContainer->ShowLapFinishAnimation(
             Localization::Translate("Race/HUD/Put Back/" + std::string(Words[static_cast<std::size_t>(reason)])));

@@ -28,7 +28,7 @@ struct PositionData {
     bool IsFinished = false;
 
     // These two are only set in hot laps.
-    float Time = 0;  // seconds of the driver's best lap; NoTime until the player has driven one
+    float Time = 0;  // seconds of the driver's best lap; NoTime while he has none
     // In spite of its name, this is the driver's tier in the event. His place is the CurrentPosition of his car.
     int Placement = -1;
 

@@ -114,7 +114,8 @@ private:
                                  std::clamp(z - HalfPillar, rear.Top, last.Top)};
                 FollowDeck(rear, front);
                 AddPost(1, front, 0, Solid);
-                rear = {std::min(z + HalfPillar, last.Base), std::clamp(z + HalfPillar, front.Top, last.Top)};
+                rear = {std::clamp(z + HalfPillar, front.Base, last.Base),
+                        std::clamp(z + HalfPillar, front.Top, last.Top)};
                 AddPost(1, rear, 0, Glass);
             }
             FollowDeck(rear, last);
