@@ -145,7 +145,8 @@ void BuildManager::AddPartToBuild(const std::shared_ptr<InventoryPartData>& part
     HidePartsCollection();
     for (const BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>())
         if (slot->Type == part->BaseData()->Type)
-            PunchScale(slot->Owner(), {0.2f, 0.2f, 0}, 0.5f, 4, 0.4f).SetTarget(&slot->Owner());
+            PunchScale(slot->Owner(), {0.2f, 0.2f, 0}, 0.5f, /*vibrato=*/4, /*elasticity=*/0.4f)
+                .SetTarget(&slot->Owner());
 }
 
 void BuildManager::UpdateBuildInformation(const std::shared_ptr<InventoryPartData>& candidate) {

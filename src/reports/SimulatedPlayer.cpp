@@ -211,7 +211,8 @@ void SimulatedPlayer::ClaimHotLap() {
     constexpr int drivers = 100, carsInRace = 6;
     EventPlacementDTO place;
     place.PoolSize = drivers;
-    place.Placement = 1 + Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1) * drivers / carsInRace;
+    const int placeInRace = Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1);  // from 0
+    place.Placement = 1 + placeInRace * drivers / carsInRace;
     for (const RewardDataDTO& reward : MailRewards::RewardsOf(place)) Grant(reward);
 }
 

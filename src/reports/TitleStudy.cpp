@@ -74,7 +74,7 @@ static bool ShowTitle(std::string_view) {
         const CarValues* values = MasterCatalog::FindCarOfFile(each.Car);
         if (!values) return false;
         const SplineFrame at = road.FrameAt((title.Metres + each.Place.Z) / road.Length());
-        Object& car = ParkCar(*values, nullptr);
+        Object& car = ParkCar(*values, /*parent=*/nullptr);
         car.SetPlace(at.Position + at.Right * each.Place.X + at.Up * each.Place.Y,
                      Quaternion::LookRotation(at.Forward, at.Up) * Quaternion::Euler(0, each.Turn, 0));
         if (each.Smoke > 0) AddTyreSmoke(*values, car, each.Smoke);

@@ -71,7 +71,7 @@ TEST_F(Tracks, MedalsCountUpToTheDaysCap) {
     track.UpdateTrackProgress(20 - 10);
     track.UpdateTrackProgress(10 - 10);
     EXPECT_TRUE(track.Completed);
-    TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 2 * 86400);
+    TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 86400);
     track.RefreshTimeCheck();
     EXPECT_FALSE(track.Completed);
     EXPECT_EQ(track.CalculateMaxMedals(), 30);

@@ -24,8 +24,8 @@ AIStrategy Driver() {
 float Chase(DriverNerve& nerve, const AIStrategy& driver) {
     return nerve.Update(driver, /*savesCar=*/false, /*fights=*/false, Tick);
 }
-float Fight(DriverNerve& nerve, const AIStrategy& driver, float duelPace = 0) {
-    return nerve.Update(driver, /*savesCar=*/false, /*fights=*/true, Tick, duelPace);
+float Fight(DriverNerve& nerve, const AIStrategy& driver) {
+    return nerve.Update(driver, /*savesCar=*/false, /*fights=*/true, Tick);
 }
 float Lead(DriverNerve& nerve, const AIStrategy& driver) {
     return nerve.Update(driver, /*savesCar=*/true, /*fights=*/true, Tick);
@@ -93,7 +93,8 @@ TEST(DriverNerve, InADuelUsesHisReserveAndNoMore) {
     driver.Reserve = 0.05f;
     DriverNerve nerve(/*seed=*/1, /*startsGently=*/false, OnTheWay);
     float pace = 0;
-    for (float t = 0; t < 10; t += Tick) pace = Fight(nerve, driver, /*duelPace=*/1.3f);
+    for (float t = 0; t < 10; t += Tick)
+        pace = nerve.Update(driver, /*savesCar=*/false, /*fights=*/true, Tick, /*duelPace=*/1.3f);
     EXPECT_FLOAT_EQ(pace, 1.05f);
 }
 

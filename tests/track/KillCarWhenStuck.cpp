@@ -20,7 +20,7 @@ TEST(KillCarWhenStuck, CountsASlideAsADriftOnlyInTheRoadsDirection) {
         TestDrive drive(car, TestDrive::Place::Plain);
         Track& track = Object::Create("Track").Add<Track>();
         track.TrackPath = &track.Owner().Add<SplineShape>();
-        drive.Start({});
+        drive.Start({0, 0, 0});
         drive.ReachSpeed(110);
         // A road that bends as the car is about to, in its direction or in the opposite one.
         const Vector3 from = drive.Position(), to = from + Vector3{40, 0, 40};
@@ -62,7 +62,7 @@ TEST(KillCarWhenStuck, PutsBackACarThatStandsButNotOneThatHasJustGotFree) {
         track.EventManager = &track.Owner().Add<EventManager>();
         auto& kills = track.Owner().Add<Kills>();
         track.EventManager->AddListener(&kills, &Kills::Hear);
-        drive.Start({});
+        drive.Start({0, 0, 0});
         drive.Car().Owner().Add<KillCarWhenStuck>();
         drive.For(seconds, /*gas=*/0, /*steer=*/0);
         EXPECT_EQ(kills.Count, seconds > Patience);

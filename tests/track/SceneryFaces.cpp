@@ -35,7 +35,7 @@ Vector3 Inward(const Face& face, std::size_t side) {
     return Cross(face.Normal, face.Corners[(side + 1) % 3] - face.Corners[side]);
 }
 
-// The corners of what both faces, which lie in one plane, cover.
+// The corners of the area that both faces cover. The faces must lie in one plane.
 std::vector<Vector3> Common(const Face& a, const Face& b) {
     std::vector<Vector3> shape(a.Corners.begin(), a.Corners.end());
     for (std::size_t side = 0; side < 3; ++side) {

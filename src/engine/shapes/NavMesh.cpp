@@ -262,7 +262,7 @@ void NavAgent::FindWay() {
         _chain = {};
     }
     const bool isBesideMesh = _triangle < 0;
-    if (isBesideMesh) return FindBack();
+    if (isBesideMesh) return FindBack();  // _hasPath stays as it was
     _nearest = _triangle;
     Vector3 corner;
     _hasPath = _mesh->FirstCorner(_triangle, position, EndTriangle(), Destination, _chain, corner);
