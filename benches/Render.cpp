@@ -21,19 +21,20 @@ public:
 
     void OnCreated() override {
         Random random(3);
-        const std::shared_ptr<const Mesh> ground = std::make_shared<Mesh>(MakePlane(600, 600, 24));
+        const std::shared_ptr<const Mesh> ground = std::make_shared<Mesh>(MakePlane(600, 600, /*cells=*/24));
         Place("Ground", ground, {})->SetMaterial(Material::Create("ground"));
         std::vector<std::shared_ptr<const Mesh>> kinds;
         const Color colors[] = {Color::Hex("#6D9A3F"), Color::Hex("#A89684"), Color::Hex("#E9C46A"),
                                 Color::Hex("#2A9D8F")};
         for (int i = 0; i < 12; ++i)
-            kinds.push_back(std::make_shared<Mesh>(MakeSphere(1 + 0.2f * static_cast<float>(i), 21, colors[i % 4])));
+            kinds.push_back(
+                std::make_shared<Mesh>(MakeSphere(1 + 0.2f * static_cast<float>(i), /*segments=*/21, colors[i % 4])));
         // The ground is the first of the things.
         for (int i = 1; i < Things; ++i) {
             const float ahead = random.Range(12.0f, 190.0f);  // metres; the farther, the more they spread to the sides
             Place("Thing", random.Pick(kinds), {random.Range(-0.6f, 0.6f) * ahead, random.Range(0.0f, 3.0f), ahead});
         }
-        const std::shared_ptr<const Mesh> car = std::make_shared<Mesh>(MakeSphere(1.4f, 21));
+        const std::shared_ptr<const Mesh> car = std::make_shared<Mesh>(MakeSphere(1.4f, /*segments=*/21));
         for (int i = 0; i < Cars; ++i) {
             MeshRenderer* shown = Place("Car", car, {});
             shown->SetMaterial(Material::Create("paint"));

@@ -107,7 +107,6 @@ TEST_F(Career, APartThatWasWonWaitsUntilThePlayerFitsIt) {
 
 TEST_F(Career, ABetterPartIsNoticeableOnlyWhenItAddsEnoughPower) {
     const auto& build = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    build->Car->Amount = 0;
     build->Car->StatLevel = 5;
     build->Fit(std::make_shared<InventoryPartData>("cp_sus#1", 1));
     const auto better = std::make_shared<InventoryPartData>("cp_sus#2", 1);
@@ -283,7 +282,7 @@ TEST_F(Career, GhostsArePlacedByTheirRecordedTimes) {
     EXPECT_EQ(order, (std::vector<float>{55, 58, 60, 61, 62, CompetitorData::NotFinished}));
     EXPECT_EQ(settled.PlayersPlace, 2);
     EXPECT_FALSE(race->Results.RaceWon);
-    EXPECT_EQ(Trophies(), before);
+    EXPECT_EQ(Trophies(), before) << "a race against ghosts pays no trophies";
     EXPECT_NE(CupManager::Instance().ActiveRace, race) << "the next race must be ready";
 }
 

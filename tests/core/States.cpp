@@ -121,7 +121,7 @@ TEST_F(States, CloseAlsoEndsTheStatesThatLieOverThePage) {
     EXPECT_EQ(manager.GetActiveState(), &a);
 }
 
-TEST_F(States, EndChildStatesEndsUpToSevenStates) {
+TEST_F(States, EndChildStatesThrowsWhenItEndsMoreThanSeven) {
     std::vector<StateProbe*> stack;
     for (int i = 0; i < 9; ++i) {
         stack.push_back(&Make("S"));
@@ -130,7 +130,7 @@ TEST_F(States, EndChildStatesEndsUpToSevenStates) {
     manager.EndChildStates({stack[1]});  // seven of the nine states lie over this one
     EXPECT_EQ(manager.GetActiveState(), stack[1]);
 
-    // Eight are too many. The call ends them all the same, and only two states are left.
+    // Eight are too many: the call ends them, and then it throws. Two states are left.
     for (int i = 0; i < 8; ++i) manager.SetActiveState(&Make("T"));
     EXPECT_EQ(MessageOf([&] { manager.EndChildStates({stack[1]}); }), "Error ending child states in Controller");
     EXPECT_EQ(MessageOf([&] {

@@ -4,12 +4,14 @@
 
 #include "engine/base/Files.h"
 #include "protocol/Endpoints.h"
+#include "protocol/LoginWords.h"
 #include "protocol/ServiceRecords.h"
 #include "server/Clock.h"
 #include "server/calls/GameServer.h"
 
 using engine::Json;
 using vexa::Endpoints;
+using vexa::LoginWords;
 
 namespace {
 
@@ -21,7 +23,9 @@ protected:
     };
     // Logs in to the game. Without the right id and password, the game makes a new player.
     Player Play(const std::string& id = "", const std::string& password = "") {
-        const Json login = Json::Object({{"D", Json::Object({{"_id", id}, {"PPW", password}, {"PW", "key"}})}});
+        const Json data = Json::Object(
+            {{LoginWords::PlayerId, id}, {LoginWords::Password, password}, {LoginWords::GamePassword, "key"}});
+        const Json login = Json::Object({{"D", data}});
         const Json record = engine::ParseJson(game.Handle(Endpoints::LOGIN, "", login.Text()).Body).Value;
         return {record["_id"].AsString(), record["AD"]["T"].AsString()};
     }

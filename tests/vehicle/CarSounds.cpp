@@ -46,7 +46,7 @@ TEST_F(CarSounds, TheEngineOfItsClassTurnsWithTheSpeed) {
 
 TEST_F(CarSounds, EachGearIsHeardOnce) {
     _drive->Start({});
-    _drive->Car().SetEnabled(false);
+    _drive->Car().SetEnabled(false);  // otherwise the car would replace the speed that ShowDriving gives it
     // Shows the car for a step at `speed`, in km/h, and returns the pitch of its engine.
     const auto semitonesAt = [&](float speed) {
         _drive->Car().ShowDriving(speed / 3.6f, /*steering=*/0, /*boosting=*/false);
@@ -56,18 +56,19 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
     for (std::size_t i = 0; i < std::size(CarClassNames); ++i) {
         SCOPED_TRACE(CarClassNames[i]);
         Engine().UseEngineOf(static_cast<CarClass>(i), /*topSpeed=*/200);
-        for (int step = 0; step < 200; ++step) semitonesAt(0);
+        for (int step = 0; step < 200; ++step) semitonesAt(0);  // until the engine is at rest
         int changes = 0;
         float highest = -100, lowest = -100;  // semitones: the highest pitch of this gear, and the lowest since then
         // The faster the car is, the more slowly it speeds up. Above its top speed it has one more gear.
         for (float speed = 0; speed < 212; speed += (218 - speed) * 0.006f) {
             const float pitch = semitonesAt(speed);
-            if (pitch > lowest + 1 && lowest < highest - 2) {  // the pitch climbs again after a fall: the next gear
+            const bool hasFallen = lowest < highest - 2;
+            const bool isInNextGear = hasFallen && pitch > lowest + 1;  // the pitch climbs again
+            if (isInNextGear) {
                 EXPECT_NEAR(highest - lowest, 4, 1) << "a new gear lowers the pitch by about 4 semitones, at " << speed;
                 ++changes;
-                highest = pitch;
             }
-            if (pitch > highest) highest = lowest = pitch;
+            if (isInNextGear || pitch > highest) highest = lowest = pitch;
             lowest = std::min(lowest, pitch);
         }
         EXPECT_GE(changes, 4);
