@@ -127,7 +127,8 @@ double SlowestFrame() {
         }
         auto& camera = Object::Create("Camera").Add<Camera>();
         camera.Owner().Add<PostEffects>();
-        LookFromSeat(track, camera, /*metres=*/24);
+        constexpr float BehindCars = 24;  // metres along the road; the last car stands a little farther on
+        LookFromSeat(track, camera, BehindCars);
         for (int i = 0; i < 5; ++i) World::Instance().Frame(1 / 60.0f);
         slowest = std::max(slowest, MedianOf(15, DrawFrame));
     }

@@ -98,6 +98,7 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
              failAfterLogin([&] {
                  change("CREATE TRIGGER refuse BEFORE UPDATE ON players BEGIN SELECT RAISE(ABORT, 'refused'); END");
              });
+             // A server that can't write answers that it has no room.
              EXPECT_TRUE(game.Happens([] { return OrvelHTTPManager::Instance()->HasNoRoom(); }));
              AccountGame::End();
              change("DROP TRIGGER refuse");
@@ -241,6 +242,7 @@ TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
              AccountGame::End();
              game.StopServer();
              std::filesystem::copy(server, aside, all);
+             // Two logins, so that the older records are more than one login behind.
              for (const int coins : {10, 3}) {
                  game.StartServer();
                  ASSERT_TRUE(LogIn());

@@ -203,7 +203,7 @@ TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
     Frames(10);
     EXPECT_GT(content.Position.Y, before + 10) << "the content rolls on after the finger has left";
     Frames(600);
-    EXPECT_GE(scroll.NormalizedPosition().Y, 0);
+    EXPECT_GE(scroll.NormalizedPosition().Y, 0) << "the content doesn't come to rest beyond its end";
 
     scroll.ScrollToTop();
     for (int step = 0; step < 5; ++step) {
@@ -310,7 +310,7 @@ TEST_F(CanvasTest, AListMakesOnlyTheRowsInSight) {
         EXPECT_EQ(bound[list.RowAt(index)], index);
         EXPECT_EQ(list.IndexOf(*list.RowAt(index)), index);
     }
-    EXPECT_LE(made, 16) << "rows are used again";
+    EXPECT_LE(made, 16) << "rows are used again: up to 11 in sight, and a few spare ones";
 
     list.ScrollTo(500);
     const float top = list.RowAt(500)->Get<Rect>()->ScreenRectangle().Y;

@@ -60,7 +60,7 @@ public:
     // only when that event's leaderboard has come.
     void StartEventIfAvailable(std::function<void()> callback = {});
     void StartEvent(const EventDefinition& event);
-    // Forgets a challenge that has ended without points for the player: it owes him nothing, and the next can begin.
+    // Forgets an event that has ended without points for the player: it owes him nothing, and the next can begin.
     void DropUnplayed();
     // Posts the points and fetches the leaderboard. `callback` is called only when the leaderboard has come.
     void RefreshLeaderboard(std::function<void()> callback = {});
@@ -81,18 +81,18 @@ public:
     std::int64_t EndsAt() const override;
     // The factor by which the event makes this car stronger; 1 for every car but the featured one.
     double AttributeFactor(const std::string& carId) override;
-    // Works out the event points for a finished cup, which has brought `points` crate points. The featured car gets
+    // Works out the event points for a finished cup, which has brought `points` chest points. The featured car gets
     // more event points for them than other cars.
     int GetMilestonePoints(const std::string& carId, int points) override;
     // Called after a cup: gives the player the event points that GetMilestonePoints works out.
     void FinishRace(const std::string& carId, int points) override;
 
 private:
-    // This player's challenges that the device keeps and that aren't fully paid, the earliest first.
+    // This player's events that the device keeps and that aren't fully paid, the earliest first.
     std::vector<RaceEventInfo> Unsettled() const;
-    // Makes that challenge the active one.
+    // Makes this event the active one.
     void TakeUp(RaceEventInfo info);
-    // Leaves no challenge active.
+    // Leaves no event active.
     void Forget();
     void GetLeaderboard(const std::string& board, std::function<void()> callback);
     void UpdateEventData(const LeaderboardResponse& aroundMe);
