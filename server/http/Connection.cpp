@@ -141,7 +141,7 @@ void Connection::Greet() {
 void Connection::Expect(Clock::duration within, std::size_t bytes) {
     _since = Clock::now();
     _within = within;
-    const std::size_t before = std::exchange(_held, Idle + bytes);
+    const std::size_t before = std::exchange(_held, IdleBytes + bytes);
     // To make room, the keeper may close any connection, and so this one.
     _keeper.CountHeld(*this, static_cast<std::ptrdiff_t>(_held - before));
 }
@@ -193,7 +193,7 @@ void Connection::Read() {
         TellSent();
         if (count <= 0) {
             // The memory for a greeting is counted only once, when its first part has come.
-            const bool isGreetingCounted = _held > Idle;
+            const bool isGreetingCounted = _held > IdleBytes;
             if (IsBeingGreeted() && !isGreetingCounted) Expect(LongestCall, LongestGreeting);
             if (!IsClosed()) Await(&Connection::Read);
             return;
@@ -231,7 +231,7 @@ void Connection::HandOver() {
     if (request.method() != http::verb::get && request.method() != http::verb::post) return Refuse(405);
     if (!request.target().starts_with('/')) return Refuse(400);
     _isLast = !request.keep_alive();
-    Expect(Answering, body);
+    Expect(UntilAnswered, body);
     if (!IsClosed()) _keeper.AnswerCall(*this, CallOf(std::move(request)));
 }
 

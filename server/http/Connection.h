@@ -20,7 +20,7 @@ class CallReader;
 class Connection : public std::enable_shared_from_this<Connection> {
 public:
     using Clock = std::chrono::steady_clock;
-    static constexpr std::size_t Idle = 40 << 10;  // bytes that a silent connection takes
+    static constexpr std::size_t IdleBytes = 40 << 10;  // what a silent connection takes
 
     // The home from which the client calls, named by an address: see `HomeOf`. Its clients share the same limits.
     const std::string Home;
@@ -54,16 +54,16 @@ public:
     bool IsClosed() const { return !_socket.is_open(); }
     // The client is too slow, or hasn't come back.
     bool IsLate() const { return Clock::now() - _since > _within; }
-    bool IsBeingAnswered() const { return _within == Answering; }  // the server works on the client's call
-    Clock::time_point Since() const { return _since; }             // since when the server has waited for the client
-    std::size_t Held() const { return _held; }                     // bytes
+    bool IsBeingAnswered() const { return _within == UntilAnswered; }  // the server works on the client's call
+    Clock::time_point Since() const { return _since; }  // since when the server has waited for the client
+    std::size_t Held() const { return _held; }          // bytes
 
 private:
-    // Sets how long the client may take for his next step, and how many bytes beside `Idle` the connection holds until
-    // then. The keeper may close this connection at once, to make room.
+    // Sets how long the client may take for his next step, and how many bytes beside `IdleBytes` the connection holds
+    // until then. The keeper may close this connection at once, to make room.
     void Expect(Clock::duration within, std::size_t bytes = 0);
     // The value of `within` while the server answers a call: the client can't be late then.
-    static constexpr Clock::duration Answering = Clock::duration::max();
+    static constexpr Clock::duration UntilAnswered = Clock::duration::max();
     using Step = void (Connection::*)();
     // Calls `step` when the client has sent or read something.
     void Await(Step step);

@@ -27,12 +27,12 @@ using asio::ip::tcp;
 // its share of the memory, of the thread's time and of the network line, so that none keeps the others waiting.
 struct Listener::Inside : Connection::Keeper {
     // The most bytes that all connections of this port may hold together. This also limits their number, as each holds
-    // at least `Idle` bytes. Their number must have a limit, because each connection is an open file. The server has
+    // at least `IdleBytes`. Their number must have a limit, because each connection is an open file. The server has
     // two ports, and the connections of each port may take a third of the files that can be open.
     static std::size_t MostBytes() {
         constexpr std::size_t EnoughBytes = 100 << 20, EnoughFiles = 1 << 20;
         const std::size_t files = std::min(MostOpenFiles(), EnoughFiles) / 3;
-        return std::min(EnoughBytes, files * Connection::Idle);
+        return std::min(EnoughBytes, files * Connection::IdleBytes);
     }
     const std::size_t MostHeld = MostBytes();     // bytes that all connections may hold together
     const std::size_t MostOfHome = MostHeld / 4;  // bytes that the connections of one home may hold

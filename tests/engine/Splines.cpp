@@ -108,7 +108,8 @@ TEST(Loft, RoundedBendsKeepTheHeightOfTheGround) {
     const float radius = 50;
     const float mostTurn = 1.6f;  // degrees from one rounded cut to the next
     Spline circle = Circle(radius);
-    for (const auto& knot : circle.Knots) knot->Twist = 8;
+    for (const auto& knot : circle.Knots)
+        knot->Twist = 8;  // degrees of bank; without it, no cut could lie too high or too low
     circle.ComputeLength();
     const std::vector<SplineFrame> cuts = CutSpline(circle, 0.1f, 0.6f), round = RoundBends(cuts);
     ASSERT_GT(round.size(), 2 * cuts.size());
@@ -136,9 +137,9 @@ static float AreaOf(const Mesh& mesh) {
 
 TEST(Polygon, FillsOutlinesWithHoles) {
     const std::vector<Vector2> square{{0, 0}, {10, 0}, {10, 10}, {0, 10}}, hole{{3, 3}, {7, 3}, {7, 7}, {3, 7}};
-    const std::vector<Vector2> second{{1, 1}, {2, 1}, {2, 2}, {1, 2}}, arrow{{20, 0}, {25, 5}, {20, 10}, {22, 5}};
+    const std::vector<Vector2> smallHole{{1, 1}, {2, 1}, {2, 2}, {1, 2}}, arrow{{20, 0}, {25, 5}, {20, 10}, {22, 5}};
     EXPECT_NEAR(AreaOf(FillPolygons({square})), 100, 1e-2f);
-    EXPECT_NEAR(AreaOf(FillPolygons({square, hole, second, arrow})), 100 - 16 - 1 + 15, 1e-2f);
+    EXPECT_NEAR(AreaOf(FillPolygons({square, hole, smallHole, arrow})), 100 - 16 - 1 + 15, 1e-2f);
     EXPECT_TRUE(FillPolygons({}).Indices.empty());
 }
 
@@ -161,8 +162,8 @@ TEST(Polygon, GrowsAndSubtracts) {
     const Polygons grown = OffsetPolygon(square, 10, JoinKind::Miter, EndKind::ClosedPolygon);
     ASSERT_EQ(grown.size(), 1u);
     EXPECT_EQ(std::ranges::max(grown[0], {}, &IntPoint::X).X, 100 + 10);
-    EXPECT_EQ(SubtractPolygons({away}, square).size(), 1u);
-    EXPECT_TRUE(SubtractPolygons({grown[0]}, square).empty());
+    EXPECT_EQ(SubtractPolygons({away}, /*from=*/square).size(), 1u);
+    EXPECT_TRUE(SubtractPolygons({grown[0]}, /*from=*/square).empty());
 }
 
 TEST(Lettering, RoundLettersCloseWithoutASpur) {

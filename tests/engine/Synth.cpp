@@ -23,7 +23,7 @@ std::string Pitches(const std::vector<Note>& notes) {
     return text;
 }
 
-// The chord is C major. Its notes are taken from the octave that begins at G3, which is 55.
+// The chord is C major. Digits and "*" take its notes from the octave that begins at G3, which is 55.
 TEST(Score, ReadsItsNotation) {
     const struct {
         const char* Pattern;
@@ -35,7 +35,7 @@ TEST(Score, ReadsItsNotation) {
         {"r r' f,", "60 72 55 "},     // the chord's root, also an octave higher, and its fifth an octave lower
         {"*", "55 60 64 "},           // the whole chord
         {"x..x", "60 60 "},           // a hit, two rests and a hit
-        {". A4:2 -", "69 "},          // a rest and one long note
+        {". A4:2 -", "69 "},          // a rest and one note: ":2" and "-" both make it longer
     };
     for (const auto& test : cases) {
         Track track;

@@ -78,14 +78,14 @@ TEST_F(StatisticsTest, TheStoredTextBringsEverythingBack) {
     Hub.Complete("TutorialCupComplete");
     const std::string text = Hub.SerializeJSON();
     const auto before = Hub.Record();
-    const auto after = Hub.Initialize(text, nullptr);
+    const auto after = Hub.Initialize(text, /*dailyObjectives=*/nullptr);
     EXPECT_TRUE(Same(*before, *after));
     EXPECT_EQ(after->OverallLeagueStats.CupsWon, 3);
     EXPECT_THROW(Hub.Initialize("not a stored text", nullptr), std::runtime_error);
 }
 
 TEST_F(StatisticsTest, CardsOfOneKindBecomeOneStack) {
-    const auto part = std::make_shared<InventoryPartData>("p", 5, 4);
+    const auto part = std::make_shared<InventoryPartData>("p", /*amount=*/5, /*statLevel=*/4);
     Player->Inventory.AddPart(part);
     EXPECT_EQ(Player->Inventory.CarPartDatas.front(), part);
     EXPECT_EQ(Counted("PartsUnlocked"), 1);

@@ -21,7 +21,7 @@ static const RegisterCall<&TeamForm::MoreTrophies> more("TeamForm.MoreTrophies")
 
 static constexpr int TrophyStep = 100;
 
-static const std::vector<Sprite>& Emblems() { return MasterCatalog::SpriteCatalog().TeamEmblems; }
+static const std::vector<std::string>& Emblems() { return MasterCatalog::SpriteCatalog().TeamEmblems; }
 
 void TeamForm::OnCreated() {
     for (const Ref<InputField>& field : {inspTeamNameInputField, inspTeamDescField})
