@@ -78,7 +78,7 @@ TEST_F(Sprites, TheEndOfANameIsTheSpritesColour) {
 }
 
 TEST_F(Sprites, PicturesInTextsExist) {
-    // Texts show a picture by its number, such as <sprite=4>. content/sprites/inline.json must have all these numbers.
+    // All numbers by which texts may show a picture, as in <sprite=4>.
     for (const int number : {0, 1, 2, 4, 5, 6, 10, 11, 20, 22, 23, 24, 25, 26, 29, 30, 33})
         EXPECT_TRUE(Sprite::Inline(number)) << number;
 }

@@ -91,11 +91,12 @@ TEST_F(ProgressionTest, ANewRankWaitsForTheRacePage) {
     using enum ProgressionUpdatedEvent::LeagueStatusChange;
     std::vector<ProgressionUpdatedEvent::LeagueStatusChange> shown;
     PlayerProgressionManager::OnUpdated.Add([&](auto& update) { shown.push_back(update.LeagueStatus); });
-    constexpr bool now = true;
-    Manager.UpdateLeagueProgression(/*oldTrophies=*/1, /*newTrophies=*/2, /*oldRank=*/1, /*newRank=*/2, !now);
-    Manager.UpdateLeagueProgression(/*oldTrophies=*/2, /*newTrophies=*/1, /*oldRank=*/2, /*newRank=*/1, !now);
+    Manager.UpdateLeagueProgression(/*oldTrophies=*/1, /*newTrophies=*/2, /*oldRank=*/1, /*newRank=*/2,
+                                    /*atOnce=*/false);
+    Manager.UpdateLeagueProgression(/*oldTrophies=*/2, /*newTrophies=*/1, /*oldRank=*/2, /*newRank=*/1,
+                                    /*atOnce=*/false);
     Manager.UpdateLeagueProgression(/*oldTrophies=*/2, /*newTrophies=*/1, /*oldRank=*/std::nullopt, /*newRank=*/1,
-                                    !now);
+                                    /*atOnce=*/false);
     EXPECT_TRUE(shown.empty());
     Manager.TriggerPendingProgressionUpdates();
     Manager.TriggerPendingProgressionUpdates();  // no update comes twice

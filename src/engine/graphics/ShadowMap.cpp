@@ -314,7 +314,8 @@ void ShadowMap::Copy(const Map& from, const Map& to, const std::vector<Area>& ar
 
 void ShadowMap::Bind(bool isWanted) {
     if (!_empty.Texture) _empty = MakeMap(1);
-    const unsigned textures[] = {isWanted ? _cover.Texture : 0, isWanted ? _still.Texture : _empty.Texture,
+    constexpr unsigned NoTexture = 0;  // shaders read it as black: no moving thing casts a shadow
+    const unsigned textures[] = {isWanted ? _cover.Texture : NoTexture, isWanted ? _still.Texture : _empty.Texture,
                                  isWanted ? _shown.Texture : _empty.Texture};
     // Shader::SetUnits names these units: MovingShadows, StillShadows and ShadowMap.
     for (unsigned i = 0; i < std::size(textures); ++i) {

@@ -182,8 +182,8 @@ void PlayerReader::ReportDamages(const LoginRecord& login, const Problems& leftO
     HasChanged = true;
     const bool hasAnswer = !login.Answer.IsNull();  // only right after a login
     const std::filesystem::path file = WriteAside(hasAnswer ? login.Answer : ToJson(login.Record, JsonStyle::Wire));
-    // The mending leaves an unreadable entry where it is, but may add a good copy. Then the entry isn't lost. One copy
-    // is assumed for each mended part of the record.
+    // `leftOut` may name entries that aren't lost: when the mending has added a good copy of an unreadable car, the
+    // unreadable one is still there. One such copy is assumed for each mended part of the record.
     const std::size_t assumedCopies = mended.size();
     const bool areEntriesLost = leftOut.size() > assumedCopies;
     if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(file);

@@ -46,7 +46,7 @@ int UILootBoxItem::Waiting() const {
 
 void UILootBoxItem::OnLootBoxItemClicked() {
     if (!OnOpen) return;
-    if (lootBoxType == LootBoxType::Free) return OpenFreeChest();
+    if (lootBoxType == LootBoxType::Free) return OpenFreeCrate();
     if (Waiting() > 0) return OnOpen(lootBoxType);
     const bool isSilver = lootBoxType == LootBoxType::Silver;
     const std::string howItFills =
@@ -60,7 +60,7 @@ static bool CostsAnAdvertisement() {
     return !PlayerData::Self->Profile.IsVIP && Ask<Ads>().IsVideoAvailable(AdPlacement::LootBoxOpening);
 }
 
-void UILootBoxItem::OpenFreeChest() {
+void UILootBoxItem::OpenFreeCrate() {
     if (Waiting() == 0) return;
     if (!CostsAnAdvertisement()) return OnOpen(lootBoxType);
     Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self = Ref<UILootBoxItem>(this)](ShowResult result) {
@@ -79,12 +79,12 @@ void UILootBoxItem::UpdateUI(int overridePointsAmount) {
 void UILootBoxItem::UpdateUI() {
     if (!PlayerData::Self) return;
     if (lootBoxType == LootBoxType::Free)
-        ShowFreeChest();
+        ShowFreeCrate();
     else
         ShowPoints();
 }
 
-void UILootBoxItem::ShowFreeChest() {
+void UILootBoxItem::ShowFreeCrate() {
     const int waiting = Waiting();
     Owner().Get<Button>()->Interactable = waiting > 0;
     const auto secondsLeft = PlayerData::Self->Wallet.FreeLootBox.OpensAt() - TimeUtils::CurrentTime();

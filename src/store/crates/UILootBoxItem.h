@@ -48,8 +48,8 @@ private:
     Routine Refresh();  // each second
     // Crates that can be opened now.
     int Waiting() const;
-    void OpenFreeChest();
-    void ShowFreeChest();
+    void OpenFreeCrate();
+    void ShowFreeCrate();
     void ShowPoints();  // for silver and gold crates
     // Shows how many crates can be opened.
     void ShowWaiting(int crates);

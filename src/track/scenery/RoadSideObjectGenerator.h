@@ -23,7 +23,8 @@ public:
     float TrackOutlineSize = 14;
     bool TrackOutlineCentered = true;
     float Clearance = 12;  // metres that stay free, from the middle of every road
-    // Whether the scenery on the right side of the road differs from track to track. On the left side it always does.
+    // False: on the right side of the road, chance draws the same numbers for every track. On the left side, each track
+    // always has its own.
     bool VariesByTrack = false;
     bool FacesRoad = false;       // things face the road; else chance turns them
     bool OverlooksRails = false;  // things stand at least as high as the road, even over lower land

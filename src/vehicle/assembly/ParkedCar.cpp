@@ -32,12 +32,13 @@ static float ReachUnderArch(const BodySkin& skin, float axle, float tyreWidth) {
 }
 
 static void AddShade(Object& car, const BodySkin& skin) {
+    constexpr float Wider = 0.9f;  // metres by which the shade is wider and longer than the car: its edges fade
     Object& shade = Object::Create("Shade", &car);
     shade.SetLocalPosition({0, 0.01f, (skin.NoseEnd() + skin.TailEnd()) / 2});
     shade.SetLocalRotation(Quaternion::LookRotation(-Vector3::Up, Vector3::Forward));
     SpriteRenderer& spot = shade.Add<SpriteRenderer>();
     spot.Texture = CarChassisEffects::ShadowPicture();
-    spot.Size = {skin.HalfWidthAt(0) * 2 + 0.9f, skin.NoseEnd() - skin.TailEnd() + 0.9f};
+    spot.Size = {skin.HalfWidthAt(0) * 2 + Wider, skin.NoseEnd() - skin.TailEnd() + Wider};
 }
 
 // The front wheels are steered a little. They stand nearer to the middle, so that their edges stay under the arches.
