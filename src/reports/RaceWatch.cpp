@@ -52,7 +52,8 @@ void RaceWatch::Frame(float seconds) {
         WatchLean(*car);
         const Drv_CarControllerV3& drive = *car->drv();
         if (!drive.canControl()) continue;
-        notes.GreatestLean = std::max(notes.GreatestLean, Angle(car->Owner().Up(), Vector3::Up));
+        const float fromUpright = Angle(car->Owner().Up(), Vector3::Up);  // WatchLean measures from the road instead
+        notes.GreatestLean = std::max(notes.GreatestLean, fromUpright);
         if (car->Owner().Up().Y < TippedUpY) notes.Tipped += seconds;
         if (drive.speed() < StalledBelow && _passed > Departure) notes.Stalled += seconds;
         const auto isOffRoad = [](const Drv_WheelCollider* wheel) { return wheel->WheelCollider()->IsOffroad; };

@@ -13,7 +13,7 @@ class RaceWatch {
 public:
     struct Notes {
         int Kills = 0;           // how often the game put the car back onto the road
-        float GreatestLean = 0;  // degrees
+        float GreatestLean = 0;  // degrees from upright
         float Tipped = 0;        // seconds in which the car leaned further than 60 degrees
         int Leans = 0;           // how often the car leaned with some wheels in the air; a jump doesn't count
         // When the car was last seen leaning, and when it was last in the air with all wheels. Both are seconds after

@@ -48,8 +48,8 @@ protected:
         ExpectText(std::string(prefix) + id);
     }
     static void ExpectReadable(const std::string& name) {
-        const bool isTerm = name.find('/') != std::string::npos;  // it stands in for a text that is missing
-        if (isTerm) ExpectText(name);
+        // Where a text is missing, its term is shown instead, such as "Career/League/Name/street".
+        EXPECT_EQ(name.find('/'), std::string::npos) << "missing text: " << name;
     }
     static void ExpectStatistic(const std::string& stat, const std::string& where) {
         EXPECT_TRUE(_statistics.contains(stat)) << where << " names the unknown statistic " << stat;
@@ -350,9 +350,10 @@ TEST_F(Content, EveryCupLeadsToItsTracks) {
     }
     const std::vector<CupConfigDTO>& street = GameConfig::Cups.Cups.at("street");
     ASSERT_GE(street.size(), 3u);
-    for (const std::size_t forNewPlayers : {0u, 1u}) {
-        EXPECT_EQ(street[forNewPlayers].Tracks.size(), 3u) << "a new player's first cup has three races";
-        EXPECT_LT(street[forNewPlayers].RankRequirement, 0) << "the cup would come again later";
+    // There are two versions of a new player's first cup. Each player gets one of them.
+    for (const std::size_t version : {0u, 1u}) {
+        EXPECT_EQ(street[version].Tracks.size(), 3u) << "a new player's first cup has three races";
+        EXPECT_LT(street[version].RankRequirement, 0) << "the cup would come again later";
     }
     const auto open = std::ranges::count_if(
         MasterCatalog::AllTracks(), [](const TrackAssetData& track) { return track.league != League::Tutorial; });
@@ -453,7 +454,7 @@ TEST_F(Content, LimitsAndDivisorsMakeSense) {
     EXPECT_EQ(builds.CardAttributeTierMaximumValues.size(), builds.CardAttributeTierPercentages.size());
     EXPECT_GT(GameConfig::LootBoxGeneralConfig.BuyoutTimeStepBaseValue, 0);
     EXPECT_GT(GameConfig::LeagueCalculatorConfig.LeagueTierAmount, 0);
-    EXPECT_GE(GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites.size(), 19u) << "tiers of the career";
+    EXPECT_GE(GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites.size(), 19u) << "the career has 19 tiers";
     EXPECT_GT(GameConfig::CarPartValueCalculatorConfig.PartLevelUpExp, 0);
     EXPECT_FALSE(GameConfig::CarPartValueCalculatorConfig.PredeterminedLevelExpRequirements.empty());
 }
@@ -479,7 +480,7 @@ TEST_F(Content, TheEconomysTablesAreWhole) {
                 << "event rewards: the best comes first, but row " << i + 1 << " is better than the one above it";
         }
     }
-    EXPECT_GT(MasterCatalog::SpriteCatalog().PlacementIcons.size(), tiers);
+    EXPECT_GT(MasterCatalog::SpriteCatalog().PlacementIcons.size(), tiers) << "the first icon is for no tier";
     EXPECT_GE(MasterCatalog::SpriteCatalog().BoardTierIcons.size(), economy.TeamBoardTaskRewardByTier.size());
     EXPECT_EQ(economy.TeamBoardTaskRewardByTier.size(), economy.TeamBoardClearRewardByTier.size());
     ExpectAllGrantable(economy.DailyRaceEventRewards, "event");
@@ -491,7 +492,7 @@ TEST_F(Content, TheEconomysTablesAreWhole) {
     ExpectAllGrantable(GameConfig::RewardsGeneralConfig.BonusOfferRewards, "bonus offer");
     for (const auto* list : {&GameConfig::ChestCycle.ChestList, &GameConfig::ChestCycle.TutorialChestList,
                              &GameConfig::ChestCycle.SpecialChestList, &GameConfig::ChestCycle.VIPChestList}) {
-        EXPECT_GE(list->size(), 2u);
+        EXPECT_GE(list->size(), 2u) << "chests take turns";
         for (const std::string& id : *list) EXPECT_TRUE(MasterCatalog::ChestExists(id)) << id;
     }
 }
@@ -602,7 +603,7 @@ TEST_F(Content, EveryAdvertisedCarExists) {
 
 TEST_F(Content, ThereAreEnoughOpponents) {
     Random random(1);
-    constexpr int Wanted = 24;
+    constexpr int Wanted = 24;  // a full group of rivals
     const std::vector<std::string> names = MasterCatalog::GetOpponentNames(Wanted, random);
     EXPECT_EQ(std::set(names.begin(), names.end()).size(), std::size_t{Wanted});
 }
@@ -651,8 +652,7 @@ TEST_F(Content, SharedPicturesAreThere) {
     EXPECT_GE(sprites.ButtonBackgrounds.size(), 4u) << "blue, orange, green and red";
     EXPECT_GE(sprites.NumeralSprites.size(), 5u) << "ranks have the numbers 1 to 5";
     EXPECT_GE(sprites.RankAssets.size(), Gval::trophyRankLimits.size());
-    for (const RankAssetData& rank : sprites.RankAssets)
-        EXPECT_EQ(rank.Name().find('/'), std::string::npos) << "missing text: " << rank.Name();
+    for (const RankAssetData& rank : sprites.RankAssets) ExpectReadable(rank.Name());
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ TEST(RelayClock, SmoothsTheLatency) {
 TEST(RelayClock, AdvancesByStepsAndLeapsOnlyWhenFarOff) {
     constexpr float step = 0.25f;  // seconds: so long that the time which this test takes doesn't matter
     PingData ping(/*latency=*/0, /*serverTime=*/10.05);
-    ping.AdvanceFixedStep(step);
+    ping.AdvanceFixedStep(step);  // leaps to the relay's time, rounded to whole steps
     EXPECT_EQ(ping.RealServerTimeFixedTime(), 10);
     for (int i = 0; i < 4; ++i) ping.AdvanceFixedStep(step);
     EXPECT_EQ(ping.RealServerTimeFixedTime(), 11);

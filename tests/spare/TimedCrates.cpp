@@ -35,8 +35,8 @@ protected:
         ShowPopupTimedLootBox(content);
         return dynamic_cast<PopupTimedLootBox&>(*Popups->ActivePopup());
     }
-    // The buttons that the player sees. "Buy" costs nothing once the crate is ready. "Watch" shows an advertisement,
-    // and "Open" is for VIPs, who needn't watch it.
+    // The buttons that the player sees. "Buy" costs nothing once the crate is ready. "Wait" begins the crate's wait.
+    // "Watch" shows an advertisement, and is there only when "Wait" isn't. "Open" is for VIPs, who needn't watch it.
     static std::string Buttons(const PopupTimedLootBox& popup) {
         std::string seen;
         for (const char* name : {"Buy", "Watch", "Wait", "Open"})

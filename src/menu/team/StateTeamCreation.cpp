@@ -93,7 +93,7 @@ Routine StateTeamCreation::Found(Ref<StateTeamCreation> self, Ref<StateTeamView>
             self->_isFounding = false;
             self->ShowWhetherComplete();
         }
-        const bool isDeclined = result.Data._id.empty();
+        const bool isDeclined = result.Data._id.empty();  // a lost connection gives no answer: the call waits
         if (isDeclined) {
             FoundingFee::Forget(id);
             TellTeamNews("Teams/Notices/Declined");
