@@ -50,8 +50,8 @@ public:
     explicit People(const std::filesystem::path& folder);
     People(const People&) = delete;
 
-    // Called after the machine's clock was set. While the world's beginning lies in the future by that clock, another
-    // beginning counts.
+    // Called after the machine's clock was set. While the world's beginning lies in the future by that clock, the time
+    // at which this was first noticed counts instead.
     void FollowClock();
 
     const std::vector<Person>& All() const { return _all; }

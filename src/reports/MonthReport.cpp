@@ -30,7 +30,7 @@ CareerHabits Eager() {
 CareerHabits Steady() { return {.Name = "steady", .Races = {15}, .BestPlace = 0, .WorstPlace = 3}; }
 
 // The highest level among the player's cars.
-static int BestLevel() {
+static int BestCarLevel() {
     int best = 0;
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) best = std::max(best, car->StatLevel);
     return best;
@@ -52,8 +52,8 @@ static std::set<std::string> LeaguesAndCars() {
     return names;
 }
 
-// `before` is what LeaguesAndCars gave in the morning, and `bestLevelBefore` what BestLevel gave.
-static std::string NewsSince(const std::set<std::string>& before, int rankBefore, int bestLevelBefore,
+// `before` is what LeaguesAndCars gave in the morning, and `bestCarLevelBefore` what BestCarLevel gave.
+static std::string NewsSince(const std::set<std::string>& before, int rankBefore, int bestCarLevelBefore,
                              const std::vector<RewardDataDTO>& prizes) {
     std::string news;
     const auto add = [&news](const std::string& what) { news += (news.empty() ? "" : ", ") + what; };
@@ -61,7 +61,7 @@ static std::string NewsSince(const std::set<std::string>& before, int rankBefore
         if (!before.contains(name)) add(name);
     if (PlayerData::Self->Progression.Rank > rankBefore)
         add("rank " + std::to_string(PlayerData::Self->Progression.Rank));
-    if (BestLevel() > bestLevelBefore) add("level " + std::to_string(BestLevel()));
+    if (BestCarLevel() > bestCarLevelBefore) add("level " + std::to_string(BestCarLevel()));
     for (const RewardDataDTO& prize : prizes)
         add(prize.RewardType == RewardType::Chest ? MasterCatalog::GetChest(prize.Id).Name()
                                                   : "cards: " + MasterCatalog::FindCard(prize.Id)->Name());
@@ -78,7 +78,7 @@ std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int see
     for (int number = 1; number <= days; ++number) {
         const int races = habits.Races[static_cast<std::size_t>(number - 1) % habits.Races.size()];
         const std::set<std::string> before = LeaguesAndCars();
-        const int rankBefore = PlayerData::Self->Progression.Rank, bestLevelBefore = BestLevel();
+        const int rankBefore = PlayerData::Self->Progression.Rank, bestCarLevelBefore = BestCarLevel();
         const SimulatedPlayer::Day day = player.PlayDay(races);
         if (races > 0) minutes += MinutesInMenus + MinutesPerRace * races;
         const PlayerProgression& progression = PlayerData::Self->Progression;
@@ -92,11 +92,11 @@ std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int see
                         .Coins = SimulatedPlayer::Balance("SC"),
                         .Gems = SimulatedPlayer::Balance("HC"),
                         .Level = progression.Level,
-                        .BestLevel = BestLevel(),
+                        .BestCarLevel = BestCarLevel(),
                         .Goals = day.Goals(),
                         .ToNextStep = TrophiesToNextStep(),
                         .HasPlayed = races > 0,
-                        .News = NewsSince(before, rankBefore, bestLevelBefore, day.Prizes)});
+                        .News = NewsSince(before, rankBefore, bestCarLevelBefore, day.Prizes)});
     }
     return life;
 }
@@ -110,7 +110,7 @@ static void Print(const CareerHabits& habits, const std::vector<CareerDay>& life
                 "rank", "leagues", "cars", "best", "level", "coins", "gems", "goals", "next step", "new");
     for (const CareerDay& day : life)
         std::printf("%4d %6.1f %9d %7d %5d %8d %5d %5d %6d %7d %6d %6s %10d  %s\n", day.Number, day.Hours, day.Trophies,
-                    day.Passed, day.Rank, day.Leagues, day.Cars, day.BestLevel, day.Level, day.Coins, day.Gems,
+                    day.Passed, day.Rank, day.Leagues, day.Cars, day.BestCarLevel, day.Level, day.Coins, day.Gems,
                     day.HasPlayed ? std::to_string(day.Goals).c_str() : "-", day.ToNextStep, day.News.c_str());
     const auto withoutGoal =
         std::ranges::count_if(life, [](const CareerDay& day) { return day.HasPlayed && day.Goals == 0; });

@@ -13,10 +13,10 @@ struct CareerDay {
     int Passed = 0;    // rivals passed on this day
     // At the day's end.
     int Rank = 0, Leagues = 0, Cars = 0, Coins = 0, Gems = 0;
-    int Level = 0;       // the player's own, at the day's end
-    int BestLevel = 0;   // the highest level among his cars, at the day's end
-    int Goals = 0;       // reached on this day: upgrades, steps of the career, cars, leagues
-    int ToNextStep = 0;  // trophies that the career's next step still asks for
+    int Level = 0;         // the player's own, at the day's end
+    int BestCarLevel = 0;  // the highest level among his cars, at the day's end
+    int Goals = 0;         // reached on this day: upgrades, steps of the career, cars, leagues
+    int ToNextStep = 0;    // trophies that the career's next step still asks for
     bool HasPlayed = false;
     std::string News;  // what he didn't have the day before: leagues, cars, a rank, a level, large prizes
 };

@@ -132,7 +132,7 @@ TEST_F(TeamServer, ACrowdDoesntHideTheInvitationOfAFriend) {
     const Json mail = Ask(ann, Endpoints::MAILBOX_PLAYER_GET, Json::Object());
     EXPECT_NE(mail.Text().find("Ben"), std::string::npos);
     const auto isGuests = [](const Json& letter) { return letter["H"].AsString().find("Guest") != std::string::npos; };
-    EXPECT_EQ(std::ranges::count_if(mail.Items(), isGuests), 3);
+    EXPECT_EQ(std::ranges::count_if(mail.Items(), isGuests), 3) << "a mailbox keeps three letters from one address";
 }
 
 TEST_F(TeamServer, ACrowdKeepsNobodyFromApplying) {
@@ -714,7 +714,8 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
         return engine::FromJson<vexa::TeamCollaborationDTO>(
             Ask(player, Endpoints::BOARD_UPDATE_TASK, Json::Object({{"TI", team}, {"T", done}})));
     };
-    const auto boards = work(ann, "nothing", 1).Boards;
+    const auto look = [&] { return work(ann, "nothing", 1); };  // changes nothing: no task has this id
+    const auto boards = look().Boards;
     ASSERT_EQ(boards.size(), 3u);
     const vexa::TeamBoardTaskDTO task = boards[0].Tasks[0];
     const Json claim = Json::Object({{"TI", team}, {"TID", task.Id}, {"ABI", 0}});
@@ -727,7 +728,7 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
     EXPECT_FALSE(IsDone(hopper, Endpoints::BOARD_CLAIM_TASK, claim));
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(IsDone(ann, Endpoints::BOARD_CLAIM_TASK, claim));
-        const auto participants = work(ann, "nothing", 1).Boards[0].Tasks[0].Participants;
+        const auto participants = look().Boards[0].Tasks[0].Participants;
         EXPECT_EQ(participants.size(), 2u);
         for (const auto& each : participants) EXPECT_EQ(each.RewardClaimed, each.Id == ann.Id);
     }
@@ -737,14 +738,14 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
         for (const auto& each : board.Tasks) work(ann, each.Id, each.Requirement);
     EXPECT_TRUE(IsDone(ann, Endpoints::BOARD_CLAIM, claim));
     EXPECT_TRUE(IsDone(ann, Endpoints::BOARD_CLAIM, claim));
-    EXPECT_EQ(work(ann, "nothing", 1).Boards[0].BoardClaimants, std::vector{ann.Id});
+    EXPECT_EQ(look().Boards[0].BoardClaimants, std::vector{ann.Id});
 
-    const std::string done = engine::ToJson(work(ann, "nothing", 1)).Text();
+    const std::string done = engine::ToJson(look()).Text();
     for (const int wrong : {-1, -300, 52}) {
         server::Clock::Skipped = wrong * Week;
-        EXPECT_EQ(work(ann, "nothing", 1).BoardsCleared, 0);
+        EXPECT_EQ(look().BoardsCleared, 0);
         server::Clock::Skipped = 0;
-        EXPECT_EQ(engine::ToJson(work(ann, "nothing", 1)).Text(), done) << "the clock was off by weeks: " << wrong;
+        EXPECT_EQ(engine::ToJson(look()).Text(), done) << "the clock was off by weeks: " << wrong;
     }
 
     server::Clock::Skipped = Week;
@@ -754,7 +755,7 @@ TEST_F(TeamServer, CountsWorkOnceAndPaysOnce) {
     EXPECT_EQ(next.Boards[0].Tasks[0].Amount, 1) << "the new boards begin at 0, and now all members count";
     EXPECT_TRUE(next.Boards[0].BoardClaimants.empty());
     server::Clock::Skipped = 2 * Week;
-    EXPECT_EQ(work(ann, "nothing", 1).TeamBoardTier, 0) << "no board was cleared in the second week";
+    EXPECT_EQ(look().TeamBoardTier, 0) << "no board was cleared in the second week";
 }
 
 TEST_F(TeamServer, SendsRewardsThatWereLeftOnTheBoards) {
@@ -897,7 +898,7 @@ TEST_F(TeamServer, KeepsNamesThatDisturbNothing) {
     EXPECT_EQ(nameOf(Join("A\nB \t \u202EFay\u200B")), "A B Fay");
     EXPECT_EQ(nameOf(Join("Zo\u00EB \u5C71\u7530")), "Zo\u00EB \u5C71\u7530");
     EXPECT_EQ(nameOf(Join(std::string(3900, 'W'))), std::string(18, 'W'));
-    EXPECT_EQ(nameOf(Join("\xC3(\xFFx\xE2\x80")), "x") << "bytes that are no text";
+    EXPECT_EQ(nameOf(Join("\xC3(\xFFx\xE2\x80")), "x") << "the sign and the broken letters are left out";
     const Player ann = Join("Ann");
     Ask(ann, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ann.Id}, {"PD", Json::Object({{"N", " \u3000\n"}})}}));
     EXPECT_EQ(nameOf(ann), "Ann") << "blanks are no name";

@@ -89,13 +89,13 @@ TEST_F(SpareCore, APanelKeepsClearOfTheNotch) {
 }
 
 TEST_F(SpareCore, ACanvasFollowsTheHeightOfAWideScreenAndTheWidthOfANarrowOne) {
-    constexpr float toHeight = 1, toWidth = 0, toBoth = 0.5f;
-    const std::tuple<int, int, float> cases[] = {{2000, 1000, toHeight}, {1600, 900, toBoth}, {1600, 1200, toWidth}};
+    constexpr float toHeight = 1, toWidth = 0, asBefore = 0.5f;
+    const std::tuple<int, int, float> cases[] = {{2000, 1000, toHeight}, {1600, 900, asBefore}, {1600, 1200, toWidth}};
     for (const auto& [width, height, match] : cases) {
         Window::Resize(width, height);
         Object& object = Object::Create("Canvas");
         auto& canvas = object.Add<Canvas>();
-        canvas.Match = toBoth;
+        canvas.Match = asBefore;
         object.Add<AspectRatioScaler>();
         EXPECT_EQ(canvas.Match, match) << width << "x" << height;
     }
@@ -237,7 +237,7 @@ TEST_F(SpareCore, ACurtainOfTilesOpensAndCloses) {
     };
     for (int step = 0; step < 4; ++step) EXPECT_FALSE(curtain.OpenTilesAnimation());
     EXPECT_EQ((std::array{frameAt(3, 2), frameAt(4, 1), frameAt(0, 0)}), (std::array{4, 3, 1}))
-        << "the tile in the middle, one beside it, and one in the corner";
+        << "the middle, a tile of the first ring round it, and one of the third: each ring begins a step later";
     int done = 0;
     curtain.Open([&done] { ++done; });
     Run(2);

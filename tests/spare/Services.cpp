@@ -127,7 +127,7 @@ TEST(SocialProfile, ReadsThePlayerAndHisFriends) {
     service.NextAnswer = ParseJson(R"({"data":[{"name":"Cars"},{"name":"Forests"}]})").Value;
     profile.GetLikes([](const auto& pages) { EXPECT_EQ(pages, (std::vector<std::string>{"Cars", "Forests"})); });
 
-    // The first score comes without the permission, and the second one is no better than the player's last one.
+    // Only the 4 is sent: the 9 comes without the permission, and the player already has a score of 3.
     service.Asked.clear();
     profile.PostScore(9);
     service.Permission = "publish_actions";

@@ -19,7 +19,7 @@ protected:
         Physics::Reset();
     }
 
-    // A loop with a long straight on each side: cars go up on the left and down on the right.
+    // A loop with a long straight on each side: cars go up on the left, at x = 0, and down on the right, at x = 180.
     static TrackData MakeLoop(const std::function<void(Track&)>& change) {
         Workshop shop;
         // A new track already leads three cells up. With four more, the left side is as long as the right one.
