@@ -40,7 +40,7 @@ private:
     std::vector<Headline> MadeUpTeamsWithoutPlayers(std::int64_t now);
     // The best founded teams for which the SQL condition `which` holds; `values` are for its question marks. A team's
     // home stands for the net address of its founder. The list has at most `mostOfHome` teams of each home, but any
-    // number of teams of the asking player's home, which Caller knows.
+    // number of teams of the asking player's own home (see Caller).
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     // The best teams that a player with this number of trophies may join without asking.

@@ -148,7 +148,7 @@ private:
 
     std::shared_ptr<InventoryCardData> _card;
     std::shared_ptr<InventoryCardData> _openedFrom;  // the car from whose page this part was opened, if any
-    double _shownSince = 0;                          // the moment since which the page shows the card's present level
+    double _shownSince = 0;  // when the present level appeared; a tap right after that buys nothing
     CardInfoTab _tab = CardInfoTab::Upgrade;
 };
 

@@ -68,7 +68,7 @@ TEST(RelayPackets, ReadersRefuseWhatIsMissingOrNotFinite) {
     AddBytes(bytes, std::numeric_limits<float>::quiet_NaN());
     EXPECT_THROW(ByteReader(bytes).Read<float>(), std::out_of_range);
     EXPECT_THROW(ByteReader(bytes).Read<double>(), std::out_of_range);
-    EXPECT_THROW(ByteReader(bytes, 99).Read<char>(), std::out_of_range);
+    EXPECT_THROW(ByteReader(bytes, /*offset=*/99).Read<char>(), std::out_of_range);
     // This patch removes the same item twice.
     EXPECT_THROW(
         JsonDelta::Patch(Json::Array({1}), engine::ParseJson(R"({"_t":"a","_0":[1,0,0],"_00":[1,0,0]})").Value),

@@ -42,7 +42,7 @@ protected:
         theme.Add<TrackPrefabInstantiator>();
         theme.Add<BuildNavMeshes_Loft>();
         auto& builder = theme.Add<TrackBuilder>();
-        for (const auto& step : builder.TrackModifiers) step->CreateFor = ObjectMode::Play;
+        for (const auto& step : builder.TrackModifiers) step->CreateFor = ObjectMode::Play;  // as for a race
         TrackData record;
         record.Id = name;
         record.SetPrefabId(name);
@@ -67,6 +67,7 @@ TEST_F(HandMadeTrack, BringsItsMapAndRoutes) {
     AddOpponents(4);
     Track& track = BuildTrack("oval");
     EXPECT_EQ(Complaints, "");
+    // The template lists the routes Inside, Middle and Outside. The cars get them in turn, from the second one on.
     const char* routes[] = {"Middle", "Outside", "Inside", "Middle"};
     for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(RouteOf(i), routes[i]) << i;
     ASSERT_TRUE(track.NavMeshData);

@@ -182,7 +182,7 @@ TEST_F(SpareMenu, TheShopsListGoesToARow) {
     constexpr int end = 1300 - 300;  // as far as the list can be scrolled
     const auto scrolled = [&shop] { return std::lround((1 - shop.NormalizedPosition().Y) * end); };
     CenterScrollerToFreeChest(shop);
-    EXPECT_EQ(scrolled(), 400) << "there stands the free crate";
+    EXPECT_EQ(scrolled(), 400) << "the free crate stands 40 % of the way down, see FreeChestPosition";
     const std::tuple<int, bool, int> cases[] = {{7, false, 700}, {2, true, 100}, {12, false, end}};
     for (const auto& [index, lacksVIPRow, to] : cases) {
         ScrollToSegment(shop, index, lacksVIPRow);

@@ -194,11 +194,11 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
         for (std::size_t i = 0; i < _cuts.size(); ++i) stands[i] = stands[i] && !cuts[i];
     };
     if (isBarrier) leaveOut(_bridges);  // bridges have railings instead
-    // Where another road joins, everything beside the lanes makes room for it, except the verge: the verge fills the
-    // corner between the two roads, and lies below them.
-    const bool isVerge = !layer.Surface.empty() && !layer.IsWall;
-    const bool isBesideLanes = !isVerge && !layer.Section.empty() && layer.Section.front().X > LaneEdge;
-    if (isBesideLanes) leaveOut(_mouths[left]);
+    // Where another road joins, everything beside the lanes makes room for it, except the ground on which cars drive:
+    // this fills the corner between the two roads, and lies below them.
+    const bool isDrivenOn = !layer.Surface.empty() && !layer.IsWall;
+    const bool isBesideLanes = !layer.Section.empty() && layer.Section.front().X > LaneEdge;
+    if (isBesideLanes && !isDrivenOn) leaveOut(_mouths[left]);
     return stands;
 }
 
