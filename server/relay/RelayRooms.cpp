@@ -21,7 +21,8 @@ using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::R
 // Players who race together meet in a room of the relay, which passes on what each of them says. Chats are rooms, too.
 //
 // A guest is a player who is connected to the relay, and a member is a guest who is in a room. One member is the room's
-// master: he may change the room's data, and his game drives the room's bots.
+// master: he may change the room's data, and his game drives the room's bots. A member is announced when the others are
+// told that he is there. All members are, except some in open chats.
 //
 // A matched room is for strangers. A friends' room is for players who know its name. Both are private: no list shows
 // them. Other rooms are for trying things out.
@@ -418,8 +419,8 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
     if (!delta.Has(MemberWords::TotalTime)) return change;
     // The car has finished. Its game may claim too short a time, so TakeTime returns the time that counts.
     const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
-    const double earliestFinish = guest.News.MomentOfOldestNews(now);
-    const std::string playersAddress = isBot ? "" : guest.Address;  // a bot has none
+    const double earliestFinish = guest.News.MomentOfOldestNews(now);  // an earlier one would have been told before
+    const std::string playersAddress = isBot ? "" : guest.Address;     // a bot has none
     const double counted = RelayRace::TakeTime(room, id, claimed, earliestFinish, playersAddress);
     if (counted > 0) {  // 0 outside races
         change.Data.Set(MemberWords::TotalTime, counted);

@@ -9,9 +9,9 @@
 
 namespace vexa {
 
-// GameConfig.inc calls DOCUMENT once for each document of the configuration, and then undefines it. `Kept` is the field
-// of GameConfig that keeps the document, and `Record` the document's type. `File` is its file. `Member` is its field in
-// a ConfigDTO, and `Key` is that field's name in JSON.
+// GameConfig.inc calls DOCUMENT once for each document of the configuration, and then undefines it. `Record` is the
+// document's type, and `File` its file. `Kept` is the field of GameConfig that keeps the document, and KeptAs gives the
+// type of this field. `Member` is the document's field in a ConfigDTO, and `Key` is that field's name in JSON.
 
 #define DOCUMENT(Record, File, Kept, Member, Key) KeptAs<Record>::Type GameConfig::Kept;
 #include "backend/GameConfig.inc"

@@ -197,6 +197,7 @@ DropCardStack DropGenerator::DropCardStack(RarityId rarity, int amount, bool ove
 DropCardStack DropGenerator::DropCardStack(const std::string& leagueId, int amount, RarityId rarity) const {
     RGMTable pool;
     if (const auto& cars = MasterCatalog::GetLeague(leagueId).CarsInLeague) AddCars(pool, cars->CarList, rarity);
+    // If the player needs no card of this league and rarity, he gets cards of a common car of any league.
     if (pool.ContentCount() == 0) AddCars(pool, MasterCatalog::AllCars(), RarityId::Common);
     return pool.ContentCount() == 0 ? DropCardStack(rarity, amount, OverrideEmptyPools) : DrawOne(pool, amount);
 }

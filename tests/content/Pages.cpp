@@ -78,13 +78,13 @@ TEST(Rooms, HoldOnlyWhatTheGameNeeds) {
 // A search for a component that nothing makes always finds null. Templates make most components. A popup also needs
 // code that opens it: that its own template names it isn't enough. The engine may offer what nobody uses yet.
 TEST(Rooms, HoldNoComponentThatNothingMakes) {
+    // Add<Image> makes an Image, and so may a class that inherits from Image. Find<Image> only looks for one.
     static const std::regex use("(\\w+)<(?:\\w+::)*(\\w+)>|public (\\w+)"),
         search("Register.*|Ref|Find.*|Get(?!OrAdd).*"),
         registered("Register(Component|Popup)<(?:\\w+::)*(\\w+)> \\w+\\(\"(\\w+)");
     // A PathMeshGenerator is for new tracks that are modelled by hand. The present ones do without it.
     std::set<std::string> made{"PathMeshGenerator"};
     const std::map<std::string, std::string> files = CodeInUse();
-    // Add<Image> makes an Image, and so may a class that inherits from Image. Find<Image> only looks for one.
     for (const auto& [file, text] : files)
         for (std::sregex_iterator found(text.begin(), text.end(), use), end; found != end; ++found)
             if (!std::regex_match((*found)[1].str(), search)) made.insert((*found)[2].str() + (*found)[3].str());
@@ -106,10 +106,11 @@ TEST(Rooms, HoldNoLongFunctionThatNobodyCalls) {
     for (const auto& [file, text] : files) VisitNames(text, count);
     for (const auto& entry : fs::recursive_directory_iterator("src/spare"))
         if (entry.path().extension() == ".cpp") VisitNames(Files::Read(entry.path()).value_or(""), count);
-    static const std::regex member("\n[^ \n#/}][^;{}]*?\\w+::(\\w+)\\([^;{}]*\\{\n");
+    // The beginning of a function `Class::Name(...) {`, from which the name is taken.
+    static const std::regex function("\n[^ \n#/}][^;{}]*?\\w+::(\\w+)\\([^;{}]*\\{\n");
     for (const auto& [file, text] : files) {
         if (file.starts_with("engine/")) continue;
-        for (std::sregex_iterator found(text.begin(), text.end(), member), end; found != end; ++found) {
+        for (std::sregex_iterator found(text.begin(), text.end(), function), end; found != end; ++found) {
             const auto start = text.begin() + found->position() + found->length();
             const auto statements =
                 std::count(start, text.begin() + static_cast<long>(text.find("\n}\n", start - text.begin())), ';');

@@ -23,7 +23,7 @@ static std::string CarState() {
     std::string bytes;
     AddBytes(bytes, std::uint32_t{9});  // the driver
     AddBytes(bytes, std::int64_t{0});   // marks news of where a car is
-    return bytes + state.GetBytes() + "ITEM_";
+    return bytes + state.GetBytes() + std::string(Message::CarStateEnd);
 }
 
 // A packet with random damage, as a peer may send it to break the game or the relay of others.
@@ -66,8 +66,10 @@ static std::string Mutated(Random& random) {
         bytes[static_cast<std::size_t>(random.Range(0, static_cast<int>(bytes.size())))] = static_cast<char>(letter);
     }
     if (random.Range(0, 20) == 0) bytes.resize(static_cast<std::size_t>(random.Range(0, 100)));
-    const int type = random.Range(0, 20) ? sample.Type : random.Range(128, 256);
+    constexpr int LowestType = Message::MaxMessageByte + 1;
+    const int type = random.Range(0, 20) ? sample.Type : random.Range(LowestType, 256);
     std::string framed = Message::Framed({bytes, static_cast<std::uint8_t>(type)});
+    // Framed has turned the bytes into Base64 text. Now and then, this text is damaged, too.
     if (random.Range(0, 50) == 0) framed[0] = static_cast<char>(random.Range(0, 256));
     return framed;
 }
@@ -166,8 +168,10 @@ TEST_F(Hostile, AGameGoesOnWithoutARelayThatSendsNonsense) {
     const int joined = NetClient::OnPlayerJoined.Add([&](NetClient&, relay::Player& player) {
         player.RegisterItem({.OnReceiveData = [&](std::string_view bytes, std::size_t offset) {
             history.Add(MultiplayerData::Parse(bytes, offset));
-            // Parse refuses places more than 100 km away. So no guess may lie much farther off.
-            EXPECT_LT(Length(history.At(history.Newest().Timestamp + 1, 0.5).Position), 1e6f);
+            constexpr double LongestGuess = 0.5;  // seconds for which a car goes on as it was moving
+            const MultiplayerData guess = history.At(history.Newest().Timestamp + 1, LongestGuess);
+            // Parse refuses places more than 100 km away. So no guess may lie ten times as far away.
+            EXPECT_LT(Length(guess.Position), 1e6f);
         }});
     });
     for (int round = 0; round < 12; ++round) {

@@ -85,7 +85,7 @@ TEST_F(ScalableCrate, ANewCarIsOneThatThePlayerLacks) {
             EXPECT_FALSE(Player->Inventory.HasCard(car->Id));
             ++found;
         }
-    EXPECT_GT(found, 50);
+    EXPECT_GT(found, 50);  // chance decides whether a draw finds one: about two of three do
 
     // To a player with all cars, none is new.
     for (const CarValues* car : MasterCatalog::AllCars())

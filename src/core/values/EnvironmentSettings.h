@@ -43,10 +43,10 @@ public:
     double PlayerServerAdditionalInputLag = 0;         // online: extra seconds until the player's car obeys him
     bool EnableNetworkDeviationDebugMessages = false;  // nothing reads it yet
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
-    // While no update of another player's car comes, the car goes on as it was moving. This limits for how long:
-    // GuessReach in MultiplayerCar.cpp works out the seconds.
+    // While no update of another player's car comes, the car goes on as it was moving, but at most until this moment.
+    // It is counted in intervals between updates: 1 is when the newest update was sent, and 2 is one interval later.
     float MaxCarMovementLerp = 10;
-    double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late; 0 in MainScene.json
+    double ExtraOffsetForTimestamp = 0.2;  // seconds by which other players' cars are shown late; MainScene.json sets 0
 
     std::vector<std::string> ForceQuickRaceTrackId;         // quick races take one of these
     float ThresholdForDoingLargePositionCorrection = 0.5f;  // nothing reads it yet

@@ -18,7 +18,7 @@ static RegisterCall<&HotLapEventResultPanel::SwitchToResultsView> showsResults("
 void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                                         Action) {
     _race = std::move(raceObject);
-    _event = EventRaceManager::Instance().ActiveDailyEvent;
+    _event = EventRaceManager::Instance().ActiveDailyEvent;  // or practice laps, which aren't daily
     BackToMenuAction = std::move(onPanelClose);
     RestartAction = std::move(onRestart);
     inspButtonsContainer->SetActive(false);

@@ -238,7 +238,7 @@ void TeamBoardManager::SendTeamBoardProgress() {
 std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string& taskId) {
     const auto task = std::ranges::find(_activeTasks, taskId, &TeamBoardTaskItemModel::TaskId);
     if (task == _activeTasks.end() || !task->Completed || task->Claimed || !InCurrentBoard()) return {};
-    if (IsMarked(taskId)) return {};  // already paid, by mail after the week's end
+    if (IsMarked(taskId)) return {};  // the board's week is over, and the reward came by mail
     task->Claimed = true;
     SetMark(taskId);
     ServerAPI::TeamCollaborationAPI::ClaimTaskReward({}, _team->Id, taskId, _activeBoardNumber - 1);

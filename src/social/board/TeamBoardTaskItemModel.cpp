@@ -62,7 +62,7 @@ std::string TeamBoardTaskItemModel::Description() const {
 std::string TeamBoardTaskItemModel::Target() const {
     if (StatId == StatIds::OVERALL_LEAGUE_STATS) return Localization::Translate("Teams/TeamBoard/Any League");
     if (StatId == StatIds::OVERALL_CAR_STATS) return Localization::Translate("Teams/TeamBoard/Any Car");
-    return MasterCatalog::GetCarOrLeagueNameByStatId(StatId);
+    return MasterCatalog::GetCarOrLeagueNameByStatId(StatId);  // empty for a task without a target
 }
 
 }  // namespace vexa

@@ -42,7 +42,7 @@ float Bounce(float t) {
     // this point lies below the height from which the ball fell.
     const float tops[] = {0, 1.5f, 2.25f, 2.625f}, lost[] = {0, 0.75f, 0.9375f, 0.984375f};
     const float sinceTop = t - tops[flight] / 2.75f;
-    return 1 - (7.5625f * sinceTop * sinceTop + lost[flight]);
+    return 1 - (2.75f * 2.75f * sinceTop * sinceTop + lost[flight]);
 }
 
 // In the order of Ease, which has an In, an Out and an InOut of each.

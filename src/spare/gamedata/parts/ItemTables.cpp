@@ -8,10 +8,10 @@ namespace vexa {
 static constexpr int OneEntry = 1;
 static constexpr bool TakesPart = true;
 
-// As an entry of another table, this one always drops while it gives its guaranteed perks. After that,
-// `extraDropChance` is its weight there.
+// The table begins empty: its perks are added later. As an entry of another table, this one always drops while it gives
+// its guaranteed perks. After that, `extraDropChance` is its weight there.
 PerkTable::PerkTable(int strengthPoints, int guaranteedDropCount, int extraDropAmount, double extraDropChance)
-    : RGMTable({}, guaranteedDropCount, extraDropChance, NotUnique, guaranteedDropCount > 0, TakesPart),
+    : RGMTable(/*contents=*/{}, guaranteedDropCount, extraDropChance, NotUnique, guaranteedDropCount > 0, TakesPart),
       GuaranteedDropCount(guaranteedDropCount),
       ExtraDropAmount(extraDropAmount),
       StrengthPoints(strengthPoints) {}
@@ -34,7 +34,7 @@ void PerkTable::OnResultHit() {
 }
 
 MaterialTable::MaterialTable(PartQuality quality, double probability, bool unique, bool alwaysDrops)
-    : RGMTable({}, OneEntry, probability, unique, alwaysDrops, TakesPart), Quality(quality) {}
+    : RGMTable(/*contents=*/{}, OneEntry, probability, unique, alwaysDrops, TakesPart), Quality(quality) {}
 
 template <class Drop>
 static std::vector<RGMEntry> Cosmetics(std::initializer_list<const char*> ids) {

@@ -77,7 +77,7 @@ void CarBumper::SlideAlongWalls() {
     Body& body = _car.rigid();
     body.SetFriction(BodyFriction * pace * pace);
     _sinceWall += Time::FixedStep;
-    // Follows the velocity slowly, and so is about its mean of the last second.
+    // Follows the velocity slowly. So it still tells where the car was going when a wall has stopped the car.
     _course = Lerp(_course, body.Velocity(), Time::FixedStep);
     if (!_hull) _hull = HullOf(_car.Owner());
     if (!_hull || body.Kinematic) return;  // a kinematic car is just being put back on the road
