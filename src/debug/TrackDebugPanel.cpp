@@ -45,8 +45,8 @@ void TrackDebugPanelButton::Initialize(TrackDebugPanel& panel, int index, const 
 void TrackDebugPanelButton::OnButtonPress() { _trackDebugPanel->PlayTrack(_index); }
 
 void TrackDebugPanel::Initialize() {
-    if (!_isFilled) {
-        _isFilled = true;
+    if (!_isInitialized) {
+        _isInitialized = true;
         ReadTracks();
         MakeButtons();
         PresetFields();

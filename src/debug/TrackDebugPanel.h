@@ -71,7 +71,7 @@ private:
     void PresetFields();
     void ShowGhostAmounts();
 
-    bool _isFilled = false;
+    bool _isInitialized = false;
     std::vector<std::shared_ptr<RaceObject>> _allRaces;
 };
 

@@ -154,11 +154,12 @@ private:
 
     void FitParts(Object& car) const {
         const CarValues& model = *_race->Player.SelectedCar;
+        constexpr int OneCard = 1;
         CarPartBuild build;
-        build.Car = std::make_shared<InventoryCarData>(model.Id, 1);
+        build.Car = std::make_shared<InventoryCarData>(model.Id, OneCard);
         for (const CarPartAssetData* part : MasterCatalog::AllParts())
             if (part->RarityId() == *_settings.Parts && part->League == model.League)
-                build.Fit(std::make_shared<InventoryPartData>(part->Id, 1));
+                build.Fit(std::make_shared<InventoryPartData>(part->Id, OneCard));
         car.Get<CarValueControl>()->ChangeCarValues(model, build);
     }
 
@@ -252,7 +253,7 @@ int RunHeadlessRace(const std::vector<std::string>& arguments) {
         std::fprintf(stderr, "%s\n", result.Problem.c_str());
         return 1;
     }
-    const std::string text = ToJson(result).Text(true) + "\n";
+    const std::string text = ToJson(result).Text(/*indented=*/true) + "\n";
     if (settings->Report.empty())
         std::fputs(text.c_str(), stdout);
     else if (!Files::Write(settings->Report, text))

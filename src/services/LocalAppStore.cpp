@@ -86,8 +86,8 @@ void LocalAppStore::Buy(const std::string& product, const std::string& picture,
 bool LocalAppStore::TakePayment(const std::string& product, int delay) {
     Entry& entry = _entries.emplace_back(Entry{HexText(SecretBytes(12)), product, TimeUtils::CurrentTime() + delay});
     // When the clock has shown a much later time before, it was set back: see MendDateBehind.
-    const bool isClockSetBack = TimeUtils::LatestShown() > entry.Date + TimeUtils::HOUR_AS_SECONDS;
-    if (isClockSetBack) entry.SetBackFrom = TimeUtils::LatestShown();
+    const bool isClockSetBack = TimeUtils::LatestServerTime() > entry.Date + TimeUtils::HOUR_AS_SECONDS;
+    if (isClockSetBack) entry.SetBackFrom = TimeUtils::LatestServerTime();
     if (!IsSubscription(product)) {
         entry.Server = Logins::Server;
         entry.Address = Logins::Address;

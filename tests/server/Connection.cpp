@@ -59,7 +59,7 @@ TEST(Door, AcceptsOnlySoManyConnectionsFromOneHomeAtOnce) {
     EXPECT_EQ(accepted["127.0.0.3"], 1);
 }
 
-// A large home has 65536 networks, whose numbers are the fourth part of its addresses.
+// Each of the largest homes has 65536 networks. The fourth group of digits in an address is the number of the network.
 TEST(HomeOf, CountsTheLargestHomesAsFour) {
     const auto homeOf = [](const std::string& address) { return server::HomeOf(asio::ip::make_address(address)); };
     std::set<std::string> homes;
@@ -233,7 +233,7 @@ TEST(Listener, HoldsOnlySoMuchForSlowClients) {
     }
     EXPECT_EQ(StatusOf(Answer(port, "GET / HTTP/1.1\r\nHost: x\r\n\r\n")), "200");
     const auto lost = std::ssize(slow) - std::ranges::count_if(slow, &IsOpen);
-    // Only about 50 have gone if no answer is ready yet.
+    // While no answer is ready yet, only the 150 unfinished calls cost memory, and only about 50 clients must go.
     EXPECT_GT(lost, 40) << "some clients must go to make room";
     EXPECT_LT(lost, 250) << "no more clients go than must";
 }
@@ -443,7 +443,7 @@ X509* ReadCertificate(const std::filesystem::path& file) {
     return certificate;
 }
 
-// Makes the certificate valid only from then on. So does a server whose clock is ahead.
+// Makes the certificate valid only from a later time on, like one from a server whose clock was ahead.
 void DateFrom(const server::Certificate& certificate, long secondsFromNow) {
     X509* changed = ReadCertificate(certificate.File);
     const std::string keyText = Files::Read(certificate.KeyFile).value_or("");
@@ -512,7 +512,7 @@ TEST(FolderCopy, HoldsWhatARunningServerKnows) {
     server::Database players(folder / "players.sqlite");
     players.Run("CREATE TABLE people (name TEXT)");
     players.Transaction([&] { players.Run("INSERT INTO people VALUES ('Ada')"); });
-    Files::Write(folder / "key.pem", "secret", true);
+    Files::Write(folder / "key.pem", "secret", /*onlyOwnerReads=*/true);
     server::CopyFolder(folder, copy / "");  // "copy/", as a shell completes it
     EXPECT_EQ(server::DatabaseFile::FirstValue(copy / "players.sqlite", "SELECT name FROM people"), "Ada");
     EXPECT_EQ(Files::Read(copy / "key.pem"), "secret");

@@ -51,7 +51,8 @@ bool EventTickets::Pay() {
     return TakeTicket();
 }
 
-bool EventTickets::PayAgain() { return TakeTicket(); }  // unlike Pay, begins no wait
+// On purpose, another try begins no new wait for a free ticket.
+bool EventTickets::PayAgain() { return TakeTicket(); }
 
 void EventTickets::Use() {
     PlayerData::Self->Progression.RemoveModifier(Unused);

@@ -28,11 +28,11 @@ void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     // still holds it. If a wait needs the moment, SetBackAt is soon called, and stores it again.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
-    const bool isLatestEver = serverTime > LatestShown();
+    const bool isLatestEver = serverTime > LatestServerTime();
     if (isLatestEver) Preferences::Set(LatestKey, serverTime);
 }
 
-std::int64_t TimeUtils::LatestShown() { return Preferences::GetTime(LatestKey); }
+std::int64_t TimeUtils::LatestServerTime() { return Preferences::GetTime(LatestKey); }
 
 std::int64_t TimeUtils::CurrentTime() {
     const bool isShifted = timeOffset != 0 && EnvironmentSettings::Active().CheatsActive;

@@ -26,7 +26,7 @@ public:
     static std::int64_t SetBackAt();
     // The latest time that a server has ever told this device. CurrentTime is earlier when the server's clock was set
     // back.
-    static std::int64_t LatestShown();
+    static std::int64_t LatestServerTime();
     // Seconds until `finishTime`; negative when it has passed.
     static double RemainingTime(std::int64_t finishTime) { return static_cast<double>(finishTime - CurrentTime()); }
     // RemainingTime as a whole number.

@@ -43,10 +43,7 @@ Vector2 RecyclingList::TemplateSize(int kind) {
     Object* view = Make(kind);
     auto* rect = view ? view->Get<Rect>() : nullptr;
     _templateSizes[index] = rect ? rect->ActualSize() : Vector2{100, 100};
-    if (view) {
-        view->SetActive(false);
-        _spares.push_back({view, -1, kind});
-    }
+    if (view) KeepSpare(*view, kind);
     return _templateSizes[index];
 }
 
@@ -132,11 +129,13 @@ void RecyclingList::PlaceRow(const Row& row) {
     rect->Settle();
 }
 
+void RecyclingList::KeepSpare(Object& view, int kind) {
+    view.SetActive(false);
+    _spares.push_back({.View = &view, .Kind = kind});
+}
+
 void RecyclingList::Hide(Row& row) {
-    if (row.View) {
-        row.View->SetActive(false);
-        _spares.push_back({row.View, -1, row.Kind});
-    }
+    if (row.View) KeepSpare(*row.View, row.Kind);
     row.Index = -1;
 }
 
@@ -196,10 +195,7 @@ void RecyclingList::PrepareRow() {
     const bool areLinesReady = static_cast<int>(_spares.size()) >= 2 * ColumnCount();
     if (_rows.empty() || hasRowForEach || areLinesReady) return;
     const int kind = _rows.back().Kind;
-    if (Object* view = Make(kind)) {
-        view->SetActive(false);
-        _spares.push_back({view, -1, kind});
-    }
+    if (Object* view = Make(kind)) KeepSpare(*view, kind);
 }
 
 void RecyclingList::OnLateFrame() {

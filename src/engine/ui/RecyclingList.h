@@ -93,7 +93,9 @@ private:
     // Called in frames in which the list doesn't move. Makes one spare row, unless there are enough for the items that
     // come into sight next.
     void PrepareRow();
-    // Hides the row and keeps it as a spare row.
+    // Hides the object and keeps it as a spare row.
+    void KeepSpare(Object& view, int kind);
+    // Turns a row in sight into a spare row.
     void Hide(Row& row);
     // Returns a row for the item: a spare row of the right kind, or a new one.
     Row& Take(int index);

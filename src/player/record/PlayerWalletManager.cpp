@@ -134,7 +134,7 @@ static constexpr int NeverAhead = 0;
 // future, the clock was set back. Then the wait begins at the moment when this was noticed.
 static std::int64_t BeginningOf(std::int64_t stored, int mostAhead) {
     const bool wasClockSetBack = stored > TimeUtils::CalculateTargetTime(mostAhead);
-    return wasClockSetBack ? TimeUtils::SetBackAt() : std::max<std::int64_t>(stored, 0);
+    return wasClockSetBack ? TimeUtils::SetBackAt() : std::max<std::int64_t>(stored, 0);  // -1 means long ago
 }
 
 // Returns how many waits of `length` seconds have ended since `stored`, the moment in the wallet. If any has ended,

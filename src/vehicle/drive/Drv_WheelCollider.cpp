@@ -46,6 +46,7 @@ void Drv_WheelCollider::SetWheelPower() {
 
 const FrictionPreset& Drv_WheelCollider::ForwardFrictionPreset() const { return _car->Grip.ForwardFrictionPreset; }
 
+// The other wheel of the axle.
 Drv_WheelCollider* Drv_WheelCollider::LockWheel() {
     if (!_lockWheel)
         for (Drv_WheelCollider* wheel : _car->allWheelColliders)
