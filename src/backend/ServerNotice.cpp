@@ -157,7 +157,8 @@ void ServerNotice::TellRefusal(const Error& error) {
     } else if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE) {
         show(UpdateTitle, UpdateDescription, ServerErrorType::NONE, ThenVisitStore());
     } else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE)) {
-        // The server can't save. The text about a full disk doesn't say whose disk it is, so it fits here, too.
+        // The server can't save, and the player isn't logged in yet. ServerCantSaveDescription would tell him to keep
+        // racing. The text about a full disk doesn't say whose disk it is, so it fits here, too.
         show(DiskTitle, DiskDescription, ServerErrorType::NONE, &SoftReset);
     } else if (error.Status == static_cast<int>(StatusCode::TOO_MANY)) {
         show(CrowdTitle, CrowdDescription, ServerErrorType::NONE, &Application::Quit, &SoftReset);

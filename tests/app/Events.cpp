@@ -232,7 +232,7 @@ TEST_F(Events, APlacePaysItsRewardWhateverLeaguesAreOpen) {
 TEST_F(Events, AChallengeWithoutPointsMakesRoomForTheNext) {
     OpenChallenge();
     const std::string first = challenge.ActiveRaceEvent->Data.Id;
-    ASSERT_TRUE(LogInAfterDays(41));  // long after its end
+    ASSERT_TRUE(LogInAfterDays(5));  // a challenge lasts 4 days
     OpenChallenge();
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, first);
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::Active);
@@ -256,9 +256,12 @@ TEST_F(Events, AChallengeKeepsItsPointsAndClaimsWhenTheClockWasWrong) {
     const std::string today = challenge.ActiveRaceEvent->Data.Id;
     challenge.FinishRace("another", 80);
     ASSERT_TRUE(challenge.ClaimReward());
-    const auto saveAndCome = [&](int days) {
+    const auto save = [&] {
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
         ASSERT_TRUE(IsSaved());
+    };
+    const auto saveAndCome = [&](int days) {
+        save();
         ASSERT_TRUE(LogInAfterDays(days));
         OpenChallenge();
     };
@@ -279,7 +282,7 @@ TEST_F(Events, AChallengeKeepsItsPointsAndClaimsWhenTheClockWasWrong) {
 
     // The next challenge begins. Then the clock is set back to today, and the paid challenge is offered once more.
     OpenChallenge();
-    saveAndCome(0);
+    save();
     ASSERT_TRUE(LogInAfterDays(-30));
     challenge.Initialize();
     challenge.StartEvent(paid);

@@ -19,6 +19,8 @@ TEST(PlayerRankCalculator, RanksGrowWider) {
     struct Case {
         int Trophies, Rank, Tier;
     };
+    // A rank spans 2500 trophies for ranks 0 to 3, 5000 for ranks 4 to 7, 10000 for ranks 8 to 13, and 30000 for all
+    // higher ones. Each rank has five tiers.
     const Case cases[] = {{0, 0, 1},     {2499, 0, 5},  {2500, 1, 1},   {9999, 3, 5},
                           {10000, 4, 1}, {30000, 8, 1}, {90000, 14, 1}, {150000, 16, 1}};
     const PlayerRankCalculator calculator;
@@ -47,7 +49,8 @@ TEST_F(SignedIn, TiersAreCountedThroughAllLeagues) {
     using namespace LeagueCalculatorOld;
     EXPECT_EQ(CalculatePlayerTrueTier(/*leagueTier=*/1, /*league=*/1), 1);
     EXPECT_EQ(CalculatePlayerTrueTier(1, 1, /*return0Index=*/true), 0);
-    EXPECT_EQ(CalculatePlayerTrueTier(/*leagueTier=*/3, /*league=*/7), MAX_TRUETIER);
+    EXPECT_EQ(CalculatePlayerTrueTier(/*leagueTier=*/3, /*league=*/7), MAX_TRUETIER)
+        << "only one tier lies above the six leagues";
     GameConfig::LeagueCalculatorConfig.LeagueTierAmount = 3;
     GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites = {0, 300, 1000};
     std::vector<int> leagues, borders;

@@ -82,7 +82,7 @@ void Taper(std::span<Vertex> strip, std::size_t corners, bool left, float uvLeng
 
 RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges,
                      const std::vector<Mouth>& mouths, float inset)
-    : _inset(inset), _wearStep(WearStep(path.Length())) {
+    : _inset(inset), _uvLength(WearStep(path.Length())) {
     Cut(path, start, length, mouths);
     float distance = start * path.Length();
     for (std::size_t i = 0; i < _cuts.size(); ++i) {
@@ -223,7 +223,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
     loft.OtherColor = Paint(layer.StripeColor, theme);
     loft.Level = layer.Level;
     loft.Caps = layer.Caps;
-    loft.UvLength = _wearStep;  // so the picture of the wear shows no seam where a lap ends
+    loft.UvLength = _uvLength;  // so the picture of the wear shows no seam where a lap ends
     const Ground ground{layer.Surface == "Ground" ? theme.Ground : layer.Surface, layer.IsWall};
 
     const std::vector<char> stands = Stands(layer, left);
@@ -244,7 +244,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
             if (layer.Place == LayerPlace::Corner) {
                 const std::size_t strips = loft.Section.size() - 1;
                 const std::size_t cornersOfRing = 2 * strips;  // the strips share no vertices
-                Taper(std::span(mesh.Vertices).subspan(first), cornersOfRing, left, _wearStep,
+                Taper(std::span(mesh.Vertices).subspan(first), cornersOfRing, left, _uvLength,
                       EndsOfStretch(stands, i));
             }
         }

@@ -67,7 +67,7 @@ private:
     std::vector<char> _mouths[2];   // whether another road joins there, from the right [0] and from the left [1]
 
     float _inset;
-    float _wearStep;  // metres of road over which the texture coordinates grow by 1; see WearStep
+    float _uvLength;  // metres of road over which the texture coordinates grow by 1
 };
 
 }  // namespace vexa
