@@ -39,6 +39,7 @@ static void Keep(const Call& call, const vexa::GhostDTO& ghost, const std::strin
     // A quick lap brings new made-up drivers into a track's pool, but only at midnight. Until then those of today stay.
     if (!event) events.KeepRegularsOfToday(track, Clock::Now());
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
+    // The ghost itself names the pool in which it is kept.
     if (!call.Kept.Ghosts.Keep(call.Player, driver, ghost, track))
         throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
 }
@@ -100,6 +101,7 @@ static Json Join(const Call& call) {
     throw Refusal(ServerErrorType::VEXAEVENT, "this event is over");
 }
 
+// `EmptyRecord` and `EmptyList` stand for what the server doesn't do so far.
 std::span<const Endpoint> EventCalls() {
     static constexpr Endpoint calls[] = {
         {Endpoints::EVENT_GET_EVENTS, &GetEvents},

@@ -31,7 +31,7 @@ double NewsAge::MomentOfOldestNews(double now) const {
     // Hear notes a silence only when it ends. In this copy, a silence that still lasts ends now.
     NewsAge untilNow = *this;
     untilNow.Hear(now);
-    const double earliestWithoutStall = now - Usual;
+    const double earliestWithoutStall = now - Usual;  // news is no older than this when the link works
     const bool hasStalledLately = untilNow._silentUntil >= earliestWithoutStall;
     if (!hasStalledLately) return earliestWithoutStall;
     // The last packet before the silence told all that had happened until it was sent.
@@ -42,8 +42,8 @@ double NewsAge::MomentOfOldestNews(double now) const {
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }
 
 static bool MayCome(const std::string& account) {
-    if (RelayRole::Players.empty()) return true;
-    const auto known = DatabaseFile::FirstValue(RelayRole::Players, "SELECT id FROM players WHERE id = ?", account);
+    if (RelayRole::PlayersFile.empty()) return true;
+    const auto known = DatabaseFile::FirstValue(RelayRole::PlayersFile, "SELECT id FROM players WHERE id = ?", account);
     const bool isUnreadable = !known;  // then everybody may come, so that no player misses his race
     return isUnreadable || !known->empty();
 }

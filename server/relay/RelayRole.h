@@ -76,7 +76,7 @@ public:
 
     // The records of a game server that asks for a password. Only its players may come, known by their ids, which
     // nobody learns without that password. Empty: everybody may come. Set before the relay starts.
-    static inline std::filesystem::path Players;
+    static inline std::filesystem::path PlayersFile;
 
     virtual ~RelayRole() = default;
 

@@ -57,7 +57,7 @@ int main(int count, char** arguments) {
             relays = engine::Files::ReadJson(std::string(value));
             if (relays.IsNull()) return 2;
         } else if (name == "--players" && !value.empty())
-            server::RelayRole::Players = value;
+            server::RelayRole::PlayersFile = value;
         else if (name == "--port") {
             if (!ReadPort(value, port)) return Help(2);
         } else

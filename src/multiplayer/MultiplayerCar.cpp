@@ -39,7 +39,7 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player->RegisterItem({
         .ItemId = relay::PlayerItem::CarId,
         .Item = &Owner(),
-        .SendInterval = 0.05f,  // only a wish: Player::Update sends all items equally often
+        .SendInterval = 0.05f,  // without effect: Player::Update sends all items equally often
         .OnReceiveData =
             [self](std::string_view bytes, std::size_t offset) {
                 if (self) self->OnDataReceived(bytes, offset);

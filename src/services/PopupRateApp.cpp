@@ -52,6 +52,8 @@ void PopupRateApp::Rate() {
     Settle();
 }
 
+void PopupRateApp::No() { Settle(); }
+
 void PopupRateApp::Settle() {
     StatsManager::Instance().Complete(StatIds::RATE_APP_COMPLETED);
     ServicesController::PlayerDataService().UpdateProgression();  // also saves the statistics

@@ -22,7 +22,7 @@ struct RateAppManager {
 class PopupRateApp : public PopupBase {
 public:
     void Rate();
-    void No() { Settle(); }
+    void No();
     void Later();
 
 private:

@@ -47,7 +47,7 @@ TEST(RelayLinks, ARelayThatKnowsItsPlayersLetsNobodyElseIn) {
     const std::filesystem::path file = engine::Files::Data() / "players.sqlite";
     server::Database records(file);
     const std::string ann = server::Players(records, "").Register({}, 0).Record["_id"].AsString();
-    server::RelayRole::Players = file;
+    server::RelayRole::PlayersFile = file;
     const server::RelayServer relay;
     asio::io_context context;
     for (const int port : {relay.Port(), relay.ChatPort()})
@@ -57,7 +57,7 @@ TEST(RelayLinks, ARelayThatKnowsItsPlayersLetsNobodyElseIn) {
             const bool isIn = Settle(guest).find(static_cast<char>(Message::CommandPacket)) != std::string::npos;
             EXPECT_EQ(isIn, account == ann) << port << account;
         }
-    server::RelayRole::Players.clear();
+    server::RelayRole::PlayersFile.clear();
 }
 
 TEST(RelayLinks, AHomeThatSendsManyUnfinishedPacketsLosesSomeLinks) {

@@ -48,6 +48,7 @@ TEST_F(LocalService, KeepsTheWholeRecord) {
 
     ASSERT_EQ(Load("ann"), "");
     EXPECT_EQ(ToJson(*Loaded).Text(), ToJson(*Player).Text());
+    // That JSON lacks the reward tracks and the statistics.
     EXPECT_EQ(Loaded->RewardTracks->CareerTrack.ProgressData.ClaimedRewardIndex, 4);
     EXPECT_EQ(Loaded->PlayerStatistics->CoinsEarned.Amount, 9);
 }

@@ -172,6 +172,7 @@ SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
 }
 
 Spline Spline::Outline(float distance, bool centred) const {
+    // With `centred`, the outlines to the right and to the left lie `distance` apart.
     const float side = centred ? distance / 2 : distance;  // metres to the right of this spline
     const auto right = [](Vector3 along) { return Normalized(Vector3{along.Z, 0, -along.X}); };
     Spline outline;

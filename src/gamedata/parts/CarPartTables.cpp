@@ -43,13 +43,13 @@ CarPartTable::CarPartTable(vexa::CarPartType type, double probability)
 static std::shared_ptr<CarPartTable> PartsOf(CarPartType type, int tier, RarityId rarity,
                                              const CarPartWeights& weights) {
     constexpr int Level = 1, Experience = 0;
+    constexpr auto AnySurface = CarPartSurfaceType::Tarmac;  // boosts don't differ by surface
     const PartQuality quality = weights.QualityOf(tier);
     const auto table = std::make_shared<CarPartTable>(type, weights.Types[static_cast<std::size_t>(type)]);
     if (type == CarPartType::Boost)
         for (std::size_t i = 0; i < weights.Boosts.size(); ++i)
-            table->AddEntry(std::make_shared<BoostPartDrop>(type, CarPartSurfaceType::Tarmac,
-                                                            static_cast<BoostSubType>(i), quality, rarity, tier,
-                                                            weights.Boosts[i]));
+            table->AddEntry(std::make_shared<BoostPartDrop>(type, AnySurface, static_cast<BoostSubType>(i), quality,
+                                                            rarity, tier, weights.Boosts[i]));
     else
         for (std::size_t i = 0; i < weights.Surfaces.size(); ++i)
             table->AddEntry(std::make_shared<CarPartDrop>(type, static_cast<CarPartSurfaceType>(i), quality, rarity,

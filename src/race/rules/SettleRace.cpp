@@ -197,10 +197,11 @@ static void NoteOnlinePay(const RaceObject& race, RaceSettlement& settled) {
 
 void OweRace(const RaceObject& race) {
     const CupRows results = RateRace(race);
+    // The player gets this pay at the next start if the game is killed before SettleRace has paid him.
     PayOf(race, results, PlaceOf(PlayerData::Self->Profile.Id, results)).Owe();
 }
 
-static void CountHotLaps() {
+static void CountDrivenEvent() {
     CarStat car(PlayerData::Self->PlayerBuilds.ActiveCar().StatId);
     car.EventsDriven = 1;
     StatsManager::Instance().UpdateStat(car);
@@ -244,7 +245,7 @@ const RaceSettlement& SettleRace(RaceObject& race) {
             SettleAgainstGhosts(race, *settled);
             break;
         case RaceType::VexaEvent:
-            CountHotLaps();
+            CountDrivenEvent();
             Ask<Teams>().SendTeamBoardProgress();
             break;
         default:  // practice and tests count for nothing

@@ -73,20 +73,21 @@ void CarStunts::FollowSlide(int skiddingWheels) {
     const float neededBend = turnsWithRoad ? LeastWithRoad : LeastBend;
 
     // A slide ends when the driver catches the car, or when its tail swings to the other side.
-    const bool isCaught = _slide <= LeastSlide / 2, hasTailSwung = slide * _bend < 0;
+    const bool isCaught = _slide <= LeastSlide / 2, hasTailSwung = slide * _slideTurn < 0;
     const bool hasSlideEnded = isCaught || hasTailSwung;
-    // At most `neededBend` of a slide's turn stays in `_bend`. A slide to the other side must first turn this back, so
-    // that a car that only weaves doesn't drift.
-    if (hasSlideEnded) _bend = std::clamp(_bend, -neededBend, neededBend);
-    if (isCaught)
-        _bend = MoveTowards(_bend, 0, Forgetting * Time::Delta());  // after a while without a slide it is 0 again
+    // At most `neededBend` of a slide's turn stays in `_slideTurn`. A slide to the other side must first turn this
+    // back, so that a car that only weaves doesn't drift.
+    if (hasSlideEnded) _slideTurn = std::clamp(_slideTurn, -neededBend, neededBend);
+    if (isCaught)  // after a while without a slide, the turn is 0 again
+        _slideTurn = MoveTowards(_slideTurn, 0, Forgetting * Time::Delta());
     else
-        _bend += turned;
+        _slideTurn += turned;
 
     const int halfOfWheels = static_cast<int>(_car.allWheelColliders.size()) / 2;
     const bool skids = skiddingWheels >= halfOfWheels && std::abs(local.X) > 1;
     const bool slides = skids && _slide > LeastSlide && _car.speed() > LeastDriftSpeed;
-    const float followed = slide > 0 ? _bend : -_bend;  // degrees that the course has turned to where the nose points
+    // Degrees that the course has turned to where the nose points.
+    const float followed = slide > 0 ? _slideTurn : -_slideTurn;
     _drifts = slides && followed > neededBend && followed < LongestBend;
 }
 
@@ -122,7 +123,7 @@ void CarStunts::CountDriftPoints(int skiddingWheels) {
 void CarStunts::BreakOffDrift() {
     constexpr float NoPoints = 0;
     _drifts = false;
-    _bend = DriftPoints = _driftStartTimer = _driftStopTimer = 0;
+    _slideTurn = DriftPoints = _driftStartTimer = _driftStopTimer = 0;
     if (!DriftingNow) return;
     DriftingNow = false;
     _car.OnDrvStopDrift(NoPoints);

@@ -47,10 +47,10 @@ private:
     void BreakOffDrift();                  // without points
 
     Drv_CarControllerV3& _car;
-    Vector3 _course;     // the car's velocity in the last step
-    float _bend = 0;     // degrees that the course has turned in this slide; above 0 to the right
-    float _slide = 0;    // degrees between nose and course
-    float _slidFor = 0;  // seconds for which the car has slid without a break
+    Vector3 _course;       // the car's velocity in the last step
+    float _slideTurn = 0;  // degrees that the course has turned in this slide; above 0 to the right
+    float _slide = 0;      // degrees between nose and course
+    float _slidFor = 0;    // seconds for which the car has slid without a break
     bool _drifts = false;
     float _driftStartTimer = 0;  // seconds of sliding so far; a drift begins at driftStartStresshold
     float _driftStopTimer = 0;   // seconds without sliding so far; the drift ends at driftStopStresshold
