@@ -18,6 +18,7 @@ TEST_F(ParserTest, WritesCardsAsCompactTexts) {
     EXPECT_EQ(parser.CompressCarPartData(part), "cp_eng#1|12|3|0|");
     EXPECT_TRUE(Same(*parser.ParseCarPartDataFromString("cp_eng#1|12|3|0|"), part));
 
+    // A car's text also has its three colours, each with a colon behind it, then its skin and its trophies.
     auto car = std::make_shared<InventoryCarData>("v_str#3", 5, 2);
     car->ColorIds = {"", "green", ""};  // painted in the second channel only
     car->Trophies = 80;
@@ -61,7 +62,7 @@ TEST_F(ParserTest, MendsChestPoints) {
         const LootBoxData data = parser.ParseLootBoxData(text, cars);
         EXPECT_EQ(data.UnclaimedChestPoints, Gval::maxChestPoints) << text;
         ASSERT_EQ(data.LastLeagueLootboxGenerationTime.size(), leagues) << text;
-        // The wait for a chest begins later from league to league, so that the chests don't all come together.
+        // Each league has its first chest at once. The wait for the second one begins later from league to league.
         EXPECT_EQ(data.LastLeagueLootboxGenerationTime[1],
                   now + Gval::leagueChestCycleTime / static_cast<int>(leagues));
         EXPECT_EQ(data.LeagueLootboxAvailable, std::vector<std::uint8_t>(leagues, 1));
@@ -118,7 +119,7 @@ TEST_F(ParserTest, KeepsTimesOfALaterCentury) {
 TEST_F(ParserTest, ReadsARecordThatLacksEverything) {
     const auto player = PlayerDataParser().ParsePlayerData(PlayerDTO());
     EXPECT_EQ(player->Progression.Level, 1);
-    EXPECT_EQ(player->Wallet.Currencies.size(), 3u);
+    EXPECT_EQ(player->Wallet.Currencies.size(), 3u);  // coins, gems, and one that isn't used
     ASSERT_EQ(player->PlayerBuilds.PlayerCarBuilds.size(), 1u);
     EXPECT_EQ(player->PlayerBuilds.PlayerCarBuilds[0]->Car, nullptr);
     EXPECT_FALSE(player->Wallet.LootBoxData.LeagueLootboxAvailable.empty());
@@ -147,7 +148,6 @@ TEST_F(MigrationTest, RunsTheStepsAboveTheStoredVersion) {
 }
 
 TEST_F(MigrationTest, LeadsTheOldestRecordToThePresent) {
-    Player->RewardTracks.reset();
     Player->Wallet.Currencies = {{"SC", 0}};
     Player->Progression.Modifiers = {{"CommercialBreaksDisabled", 1}, {"CommercialBreaksDisabled", 2}};
     Player->Mailbox.PlayerMessages.resize(3);

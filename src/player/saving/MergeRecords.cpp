@@ -120,7 +120,7 @@ static Json Named(const Json& json) {
     if (!json.IsArray()) return json;
     Json::Members items;
     for (const Json& item : json.Items()) {
-        const char* id = item.Has("Id") ? "Id" : "T";  // money names its type only
+        const char* id = item.Has("Id") ? "Id" : "T";  // currencies and leagues have their name in "T"
         const std::string name = item.IsString() ? CompactText::Split(item.AsString())[0] : item[id].AsString();
         if (!name.empty()) items.emplace_back("*" + name, item);
     }
