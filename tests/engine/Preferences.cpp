@@ -25,7 +25,7 @@ TEST(PreferencesTest, SurviveARestart) {
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 }
 
-TEST(PreferencesTest, ADamagedFileIsNamedAndKept) {
+TEST(PreferencesTest, ADamagedFileWithoutACopyIsNamedAndKept) {
     std::ofstream(Files::Data() / "preferences.json") << "{\"Music\": 1,\n \"Na";
     Preferences::Reload();
     std::string message;
@@ -41,21 +41,21 @@ TEST(PreferencesTest, ADamagedFileIsNamedAndKept) {
 TEST(CopiedFileTest, AFailedWriteIsNeverReadLater) {
     const std::filesystem::path file = Files::Data() / "books.json";
     const CopiedFile books(file);
-    // A folder with this name keeps the file from being written, but not its copy.
+    // Write makes the copy first, then the file. A folder with this name lets it make only the copy.
     const std::filesystem::path obstacle = file.string() + ".next";
     std::filesystem::create_directories(obstacle);
     EXPECT_FALSE(books.Write(R"({"Sold":1})"));
-    EXPECT_TRUE(books.Read(&Json::IsObject).Value.IsNull());
+    EXPECT_TRUE(books.Read(&Json::IsObject).Value.IsNull()) << "the copy is deleted again";
     std::filesystem::remove_all(obstacle);
     EXPECT_TRUE(books.Write(R"({"Sold":2})"));
     std::filesystem::create_directories(obstacle);
     EXPECT_FALSE(books.Write(R"({"Sold":3})"));
     std::filesystem::remove(file);
-    EXPECT_EQ(books.Read(&Json::IsObject).Value["Sold"].AsInt(), 2);
+    EXPECT_EQ(books.Read(&Json::IsObject).Value["Sold"].AsInt(), 2) << "the earlier copy is put back";
     std::filesystem::remove_all(obstacle);
 }
 
-TEST(PreferencesTest, ADamagedOrLostFileCostsNothing) {
+TEST(PreferencesTest, ACopyStandsInForADamagedOrLostFile) {
     Preferences::Set("PLAYERID", "ada");
     Preferences::Save();
     const std::filesystem::path file = Files::Data() / "preferences.json";

@@ -57,7 +57,8 @@ TEST_F(DifficultyTest, IsTriedOutWithFixedValues) {
 
 TEST_F(DifficultyTest, APurchaseHelpsForSomeCups) {
     AiDifficultyCalculator calculator;
-    // The factors without a streak. A purchase takes 0.05 from the win rate.
+    // The factors without a streak. A purchase takes 0.05 from the win rate. Apart from that, the rate stays 0.2:
+    // it comes from the player's statistics, which SetCupResult doesn't change.
     constexpr float usual = 1 + 0.2f - 0.8f, easier = usual - 0.05f;
     calculator.SetIAPBuyAdjust(/*cups=*/2);
     EXPECT_NEAR(calculator.DifficultyMultiplierIntensity(), easier, 1e-5f);

@@ -37,6 +37,10 @@ static std::vector<std::string> AllTracks() {
 class EveryTrack : public testing::TestWithParam<std::string> {
 protected:
     void SetUp() override { Application::SetHeadless(true); }
+    void TearDown() override {
+        World::Instance().Clear();
+        Physics::Reset();
+    }
 };
 
 // A driver who keeps his foot on the gas gets round, however badly he takes the bends. The line counts his lap once he
@@ -49,10 +53,13 @@ TEST_P(EveryTrack, IsFinishedByEverybodyAndCountsLaps) {
     SetLogListener(before);
     ASSERT_TRUE(track && track->Goal);
     ASSERT_GE(track->StartPositions.size(), 6u);
+    // Each segment has a checkpoint, except for the first one, which has the start line.
     ASSERT_GE(track->Checkpoints().size(), track->TrackSegments().size() - 1);
+    constexpr float FarthestApart = 24;  // metres; with larger gaps, a car could drive the wrong way for too long
     for (std::size_t i = 1; i < track->Checkpoints().size(); ++i)
         EXPECT_LE(
-            Distance(track->Checkpoints()[i - 1]->Owner().Position(), track->Checkpoints()[i]->Owner().Position()), 24)
+            Distance(track->Checkpoints()[i - 1]->Owner().Position(), track->Checkpoints()[i]->Owner().Position()),
+            FarthestApart)
             << i;
 
     const Object& slot = *track->StartPositions.back();
@@ -97,15 +104,14 @@ TEST_P(EveryTrack, KeepsPaintOnTheRoadAndSceneryOffIt) {
             const float above = vertex.Position.Y - place.Height;
             if (isMark) {
                 ASSERT_LT(away, track->RoadWidth / 2) << vertex.Position.X << " " << vertex.Position.Z;
+                constexpr float HalfPad = 2.5f;  // metres; the road isn't painted under a boost pad
                 for (const Ref<ObjectOnTrack>& object : track->ObjectsOnTrack)
-                    if (object->CoversRoad) ASSERT_GT(Distance(object->Owner().Position(), vertex.Position), 2.5f);
+                    if (object->CoversRoad) ASSERT_GT(Distance(object->Owner().Position(), vertex.Position), HalfPad);
             } else if (above > 0.5f && above < 4.5f)  // neither painted on the road nor part of a gate over it
                 ASSERT_GT(away, track->RoadWidth / 2 + 1) << vertex.Position.X << " " << vertex.Position.Z;
         }
     }
-    EXPECT_GE(marks, 16);  // six places on the grid with their numbers, and the signs before corners
-    World::Instance().Clear();
-    Physics::Reset();
+    EXPECT_GE(marks, 6 * 2 + 4);  // six places on the grid, each with its number, and some marks before corners
 }
 
 // No bridge, verge or land comes through the tarmac between the white lines.
@@ -155,8 +161,6 @@ TEST_P(EveryTrack, ShowsItsRoadOnTop) {
     const std::uint32_t road = PackColor(track->TrackBuilder->PaletteColor("road"));
     for (const Spot& spot : spots)
         EXPECT_EQ(spot.Color, road) << spot.Metres << " m, " << spot.Top - spot.At.Y << " m above";
-    World::Instance().Clear();
-    Physics::Reset();
 }
 
 // Even a step in the road that nobody sees throws a car into the air. There could be one where another road joins.
@@ -180,8 +184,6 @@ TEST_P(EveryTrack, HasNoStepsInItsRoad) {
             before = std::exchange(last, hit.Point.Y);
         }
     }
-    World::Instance().Clear();
-    Physics::Reset();
 }
 
 // There is no way out, not below a bridge either, and no way round a checkpoint.
@@ -189,7 +191,6 @@ TEST_P(EveryTrack, KeepsCarsBetweenItsFences) {
     constexpr float Beside = 14, BesideMouth = 80;  // metres to the next fence, and where another road joins
     Track* track = LoadTrack(GetParam(), ObjectMode::Play);
     ASSERT_TRUE(track);
-    const float edge = track->RoadWidth / 2 + 3.3f;  // metres from the middle, where a car scrapes along the fence
     const Spline& center = *track->CenterLine();
     const LayerMask fences = 1u << Physics::Layer("LevelObjectCollider");
     const std::vector<Mouth> mouths = MouthsOf(*track);
@@ -204,6 +205,7 @@ TEST_P(EveryTrack, KeepsCarsBetweenItsFences) {
                 << metres << " m, side " << side;
         }
     }
+    const float edge = track->RoadWidth / 2 + 3.3f;  // metres from the middle, where a car scrapes along the fence
     for (LapCheckPoint* checkpoint : track->Checkpoints()) {
         const SplineFrame road = center.FrameAt(center.Nearest(checkpoint->Owner().Position()).Fraction);
         for (const float side : {-1.0f, 1.0f}) {
@@ -212,8 +214,6 @@ TEST_P(EveryTrack, KeepsCarsBetweenItsFences) {
                 << checkpoint->Owner().Position().X << " " << checkpoint->Owner().Position().Z << ", side " << side;
         }
     }
-    World::Instance().Clear();
-    Physics::Reset();
 }
 
 // Cars hit the fences at the highest speed, each time with another side first.
@@ -223,6 +223,7 @@ TEST_P(EveryTrack, LetsNoCarThroughItsFences) {
     Track* track = LoadTrack(GetParam(), ObjectMode::Play);
     ASSERT_TRUE(track);
     const Spline& center = *track->CenterLine();
+    const float fence = track->RoadWidth / 2 + 4.5f;  // metres from the middle of the road
     const float height = CarModels::RideHeight(FastCar());
     Body& body = drive.Car().rigid();
     drive.Car().SetCanControl(true);
@@ -242,7 +243,7 @@ TEST_P(EveryTrack, LetsNoCarThroughItsFences) {
                     at.Distance < Distance(there.Position, drive.Position()))
                     there = side.Path.FrameAt(at.Fraction);
             const Vector3 off = drive.Position() - there.Position;
-            EXPECT_LT(std::abs(Dot(off, there.Right)), track->RoadWidth / 2 + 4.5f)
+            EXPECT_LT(std::abs(Dot(off, there.Right)), fence)
                 << metres << " m, " << way << " degrees, nose " << heading;
             EXPECT_GT(Dot(off, there.Up), -0.5f) << metres << " m, " << way << " degrees, nose " << heading;
         }
@@ -353,7 +354,7 @@ TEST_F(TrackBuild, AThemeShadesThePaintOfCarsAndNothingElse) {
         const auto paint = part->GetMaterial("paint");
         painted += paint->ShaderName() == "paint" && paint->GetTexture("_DiffuseRamp");
     }
-    EXPECT_EQ(painted, 1);
+    EXPECT_EQ(painted, 1);  // the body
     EXPECT_EQ(_said, "");
 }
 

@@ -135,7 +135,8 @@ void StateMainScreen::ShowBadges() {
             const bool hasGift = StoreManager::Instance().FreeProductCount() > 0;
             button->Badge->Initialize(hasGift ? Localization::Translate("General/Buttons/Free") : "");
         } else if (page == GaragePage) {
-            button->Badge->SetKnown(!GarageNews::IsNew());
+            const bool hasPlayerSeenAll = !GarageNews::IsNew();
+            button->Badge->SetKnown(hasPlayerSeenAll);
             button->Badge->Initialize(GarageNews::Count());
         } else if (page == ObjectivesPage) {
             button->Badge->Initialize(DailyObjectiveManager::ClaimableCount());
