@@ -4,6 +4,9 @@
 
 using namespace vexa;
 
+// A car's pace is its speed along the road, smoothed over 1.5 seconds. The car races while its pace is above 15 metres
+// a second. The pace begins at 70, so that a car also counts as racing while it gets under way.
+
 // A straight road of two kilometres, and a car on it.
 struct RaceRoad : testing::Test {
     RaceRoad() {
@@ -42,6 +45,7 @@ TEST_F(RaceRoad, ACarRacesFromItsStartOn) {
 }
 
 TEST_F(RaceRoad, ACarThatIsHitStillRacesButNotOneThatWaitsAndLeapsAhead) {
+    // Each sudden change of speed counts as a hit, and takes 40 % off the pace.
     Drive(35, 3);
     Drive(15, 0.4f);
     EXPECT_TRUE(Pace.IsRacing());

@@ -4,6 +4,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/input/Input.h"
+#include "track/build/RoadWidth.h"
 #include "track/build/TrackObjectGenerator.h"
 #include "track/records/OwnTracks.h"
 #include "trackeditor/rules/RoadRules.h"
@@ -186,11 +187,12 @@ TEST_F(EditorScene, ABridgeIsHitWhereItIsSeen) {
     };
     ASSERT_EQ(bridge.StartElevation(), 6);
     const Vector3 deck = Vector3(bridge.GridPosition) + Vector3::Up * 6;
+    const Vector3 toEdge = {0, 0, UsualRoadWidth / 2}, besideBothRoads = deck + Vector3{30, 0, -40};
     EXPECT_EQ(hit(deck), bridge.Id);
-    EXPECT_EQ(hit(deck + Vector3{0, 0, 7}), bridge.Id);
-    EXPECT_NE(hit(deck + Vector3{0, 0, 14}), bridge.Id);
+    EXPECT_EQ(hit(deck + toEdge), bridge.Id);
+    EXPECT_NE(hit(deck + toEdge * 2), bridge.Id);
     EXPECT_EQ(hit(segments[1].GridPosition), segments[1].Id);
-    EXPECT_EQ(hit(deck + Vector3{30, 0, -40}), "");
+    EXPECT_EQ(hit(besideBothRoads), "");
 }
 
 TEST_F(EditorScene, ThingsCanBePlacedAfterAChangeOfLandIsUndoneOrRedone) {

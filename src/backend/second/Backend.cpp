@@ -65,6 +65,7 @@ std::shared_ptr<Backend::HttpRequest> Backend::Request(const std::string& method
         LogError("Wait for login (" + path + ")!");
         return nullptr;
     }
+    // No call asks for a cached answer yet.
     if (isCached) {
         auto& cached = _responseCache[path];  // makes the entry that OnFinished will fill
         if (cached.HasValue() && !cached.ShouldUpdate()) {

@@ -47,12 +47,12 @@ void PopupOpenLootBoxes::ShowPrice(int gems, const std::string& text) {
 void PopupOpenLootBoxes::OnBuyWithCurrencyClicked() {
     const int price = _content.Price;
     const int missing = price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
-    const auto open = _content.PayWithCurrencyAction;  // a copy, because Deactivate clears _content
+    const auto payAndOpen = _content.PayWithCurrencyAction;  // a copy, because Deactivate clears _content
     Deactivate();
     if (missing > 0)
-        Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, open);
-    else if (open)
-        open();
+        Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, payAndOpen);
+    else if (payAndOpen)
+        payAndOpen();
 }
 
 void PopupOpenLootBoxes::Deactivate() {
