@@ -26,6 +26,7 @@ protected:
         Files::SetContent(_folder);
     }
     void TearDown() override {
+        World::Instance().Clear();
         Files::SetContent(_shipped);
         Problems problems;
         MasterCatalog::Load("catalog", problems);
@@ -62,7 +63,6 @@ TEST_F(NewFiles, OneFileIsAWholeCar) {
     stats.UpdateStat(driven);
     stats.Initialize(stats.SerializeJSON(), nullptr);
     EXPECT_EQ(dynamic_cast<CarStat&>(*stats.StatDictionary.at("v_str#77")).RacesWon, 3);
-    World::Instance().Clear();
 }
 
 TEST_F(NewFiles, OneFileIsAWholeTrack) {

@@ -156,12 +156,13 @@ TEST(MergeRecords, GivesARewardOnceThatBothDevicesHaveClaimed) {
                     1,
                     5,
                     letter + crate + R"({"dcGold":-1,"SC":50,"new":1,"used":1,"better":2}})" + medals,
-                    "street|used|newer|:::||"};
+                    "street|a|newer:used|:::||"};
     const Side there{160, {"p|5|1||", "y|1|1||"}, 1, 8, letter + crate + R"({"dcGold":-1,"SC":40,"y":1}})" + medals};
     const PlayerDTO common = record(base), both = MergeRecords(&common, record(here), record(there));
     EXPECT_EQ(both.Wallet->Currencies->front().Amount, 100 + 40 + 20 + 20) << "40 from the crate, 20 won on each";
-    // The player keeps what the other device found in the crate. Of what this device found, he loses "new", but keeps
-    // "used", which is in his setup, and "better", which he has upgraded.
+    // The player keeps what the other device found in the crate. Of what this device found, he keeps "used",
+    // which is in his setup, and "better", which he has upgraded. He loses "new": his setup has only "newer", another
+    // part.
     EXPECT_EQ(both.Inventory->CarParts, (std::vector<std::string>{"p|5|1||", "y|1|1||", "used|1|1||", "better|0|2||"}));
     EXPECT_EQ(both.Wallet->LootBoxData, "0|0|0|1") << "one of the two crates wasn't opened";
     const Json tracks = ParseJson(*both.JSONData->RewardTracks).Value;
@@ -241,6 +242,7 @@ TEST(KeptRecord, MergesOnceThoughItsFileIsFromBeforeTheMerge) {
 TEST(KeptRecord, CountsNothingTwiceAndForgetsNothingAfterTurnsOnARestoredServer) {
     const SavedRuns theirs = {{"before", 1}, {"there", 2}}, mine = WithSave(theirs, "here", 3),
                     newest = WithSave(mine, "here again", 4);
+    // This device takes over from the other one. It starts twice, and the server gets all that it saves.
     KeptRecord kept;
     PlayerDTO served = RecordOf(Base.Coins, theirs);
     TakeKept(served, kept);
@@ -262,7 +264,7 @@ TEST(KeptRecord, CountsNothingTwiceAndForgetsNothingAfterTurnsOnARestoredServer)
 }
 
 TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {
-    const SavedRuns restored = GoOn({}, "before", 150);
+    const SavedRuns restored = GoOn({}, "before", MostSavedRuns);
     for (const int startsHere : {1, 110}) {
         for (const int startsThere : {0, 1}) {
             const SavedRuns here = GoOn(restored, "here", startsHere);
@@ -298,7 +300,7 @@ TEST(KeptRecord, IsGivenToABeginnerUnlessHeHasAName) {
 }
 
 TEST(KeptRecord, KeepsItsCarsWhenAnotherDeviceStartedVeryOftenOnARestoredServer) {
-    const SavedRuns restored = GoOn({}, "before", 150);
+    const SavedRuns restored = GoOn({}, "before", MostSavedRuns);
     PlayerDTO mine = RecordOf(Base.Coins, GoOn(restored, "here", 1));
     mine.Inventory->Cars.emplace_back("b|10|1|0|:::||0");
     KeptRecord kept;

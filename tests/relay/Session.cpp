@@ -32,7 +32,7 @@ TEST_F(Session, EachRoomLearnsThePlayersPresentName) {
     EXPECT_EQ(session.GetLocalPlayer()->Username(), "New Driver");
     PlayerData::Self->Profile = {.Id = "id-of-ada", .Name = "Ada", .Avatar = "fox"};
     PlayerData::Self->TeamInfo.TeamName = "Foxes";
-    session.Leave();
+    session.Leave();  // into a new room
     const relay::User me = *session.GetLocalPlayer()->user();
     EXPECT_EQ(me.PublicUsername + ", " + me.UserName + ", " + me.UserData["Avatar"].AsString() + ", " +
                   me.UserData["Team"].AsString(),

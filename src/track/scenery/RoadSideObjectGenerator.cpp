@@ -195,7 +195,8 @@ void RoadSideObjectGenerator::Execute(Track& track) {
         int seedFactor = isRight ? 0 : 1;
         if (VariesByTrack) ++seedFactor;
         _random = Random(static_cast<std::uint64_t>(seedFactor * track.Data.RandomSeed()));
-        const float outline = TrackOutlineSize - 2 * RoadInset(track);  // each of the two lines moves in
+        // This is usually the distance between the two lines, and each of them moves in.
+        const float outline = TrackOutlineSize - 2 * RoadInset(track);
         const Spline line = center->Outline(isRight ? outline : -outline, TrackOutlineCentered);
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
             Spot spot = DrawSpot(line, along, isRight);

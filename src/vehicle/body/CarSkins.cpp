@@ -22,8 +22,8 @@ namespace {
 
 constexpr int SkinSize = 512;  // pixels across a skin
 
-// Turns a drawing's pixel into a texture's. In drawings, colours are multiplied by their opacity, and blue comes before
-// red.
+// Turns a drawing's pixel into a texture's. In drawings, colours are multiplied by their opacity, and red and blue
+// stand the other way round.
 std::uint32_t ToTextureColor(std::uint32_t color) {
     const std::uint32_t alpha = color >> 24;
     if (alpha == 0) return 0;

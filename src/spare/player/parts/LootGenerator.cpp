@@ -160,7 +160,7 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // The number of entries that don't always drop. In this table they never do, so any number gives the same drops.
+    // Counts the rarities without parts. Their tables never drop, so this number has no effect on the crate.
     root->ResultCount = static_cast<int>(std::ranges::count(counts, 0));
     return root;
 }
@@ -177,6 +177,7 @@ static std::shared_ptr<CarPartDrop> First(const RGMResults& drops) {
 
 RGMResults DropCarParts(int count) { return Draw(MasterCarPartDropTable, count, "Master loot table is null"); }
 std::shared_ptr<CarPartDrop> DropCarPart() { return First(DropCarParts(1)); }
+// Draws `count` parts, but returns only the first.
 std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count) {
     return First(Draw(table, count, "Custom table is null"));
 }
