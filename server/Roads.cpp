@@ -230,7 +230,7 @@ struct Driven {
 // returns what was driven until the place where the car drives on. Otherwise it returns null.
 static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std::vector<Driven>& driven) {
     const std::size_t last = driven.size() - 1, afterLeap = driven.size();
-    // The game only puts back a car that has stood for a second. Slow machines record just a part of this second.
+    // A car stands for a second before the game puts it back. Slow machines record just a part of this second.
     std::size_t stands = last;  // the first point at which the car stood
     while (stands > 0 && Length(lap[stands - 1].Position() - lap[last].Position()) < 1) --stands;
     if (lap[last].TimeStamp - lap[stands].TimeStamp < StandsFor) return nullptr;

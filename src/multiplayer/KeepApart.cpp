@@ -44,6 +44,7 @@ Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const st
         const Vector3 stop = Lerp(from, target, FreeShare(from, target, others));
         place = {stop.X, target.Y, stop.Z};
     }
+    // DistanceCheck gives way only to the first car that is too near. The other checks give way to all.
     const bool givesWayOnce = check == OverlapCheckType::DistanceCheck;
     for (const Vector3& other : others)
         if (GiveWay(place, other) && givesWayOnce) break;

@@ -75,7 +75,7 @@ TEST(RelayMatches, APlayerThatLeavesIsNotSentToARace) {
     Searching first(matches, 1), second(matches, 2), third(matches, 3);
     matches.Match(0);
     matches.Leave(first);
-    matches.Match(10);
+    matches.Match(RelayMatches::LongestGathering);
     EXPECT_TRUE(first.Match.IsNull());
     EXPECT_EQ(second.Match["Clients"].Text(), "[2,3]");
 }
@@ -148,7 +148,6 @@ TEST(RelayMatches, ASchoolRacesByItself) {
 // When one of two players from a family enters the room of his match, the family is still matched with others. When
 // nobody from an address enters, its players are kept apart from others for a while.
 TEST(RelayMatches, PlayersOfAnAddressFromWhichNobodyEntersRaceApart) {
-    constexpr double Pause = RelayMatches::LongestGathering;
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
@@ -156,7 +155,7 @@ TEST(RelayMatches, PlayersOfAnAddressFromWhichNobodyEntersRaceApart) {
     const auto isMatched = [&](const std::string& address, double now) {
         Searching one(matches, 1), other(matches, 2, "[]", address);
         matches.Match(now);
-        matches.Match(now + Pause);
+        matches.Match(now + RelayMatches::LongestGathering);
         matches.Leave(one);
         matches.Leave(other);
         return !one.Match.IsNull();
@@ -175,7 +174,8 @@ TEST(RelayMatches, PlayersOfAnAddressFromWhichNobodyEntersRaceApart) {
 // The relay doesn't know which players are friends. But friends begin their search some seconds apart. So the relay
 // keeps a player waiting for a while, LongestHope at most, in case a friend of his comes.
 TEST(RelayMatches, FriendsMeetAlthoughAStrangerSearchesAllTheTime) {
-    constexpr double Apart = 3, Step = 0.2;  // seconds between the friends' searches, and between two calls of Match
+    constexpr double BetweenFriends = 3;  // seconds from the first friend's search to the second one's
+    constexpr double Step = 0.2;          // seconds from one call of Match to the next
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
@@ -188,11 +188,11 @@ TEST(RelayMatches, FriendsMeetAlthoughAStrangerSearchesAllTheTime) {
             if (!stranger->Match.IsNull()) stranger = std::make_unique<Searching>(matches, 3);
         }
     };
-    // The friends never enter the room of their match. So they soon count as people who race apart.
+    // Nobody here enters the room of his match. So after three rounds, the friends and the stranger all race apart.
     for (int i = 0; i < 5; ++i) {
         pass(10);
         Searching first(matches, 1);
-        pass(Apart);
+        pass(BetweenFriends);
         Searching second(matches, 2);
         pass(RelayMatches::LongestGathering + Step);
         ASSERT_TRUE(first.Match.At("Game.MatchFound").AsBool()) << i;
@@ -234,7 +234,7 @@ TEST(RelayMatches, FriendsWhoHaveMissedEachOtherMeetAtOnce) {
         Crowd strangers;
         double now = 0;
         for (int i = 0; i < missed; ++i, now += RelayMatches::LongestHope + 1) {
-            const Searching alone(matches, 1);
+            const Searching first(matches, 1);
             strangers.push_back(std::make_unique<Searching>(matches, 3));
             for (const double later : {0.0, RelayMatches::LongestGathering, RelayMatches::LongestHope})
                 matches.Match(now + later);
@@ -309,8 +309,8 @@ TEST(RelayMatches, EachKeyOpensTheRoomOnlyOnce) {
 
 TEST(RelayMatches, TheNewsOfAMatchCountsForTheAddressOfItsPlayers) {
     RelayMatches matches(Relays());
-    const HomeLine& line = matches.Homes->All["home"].Line;  // counts what is sent to this address
-    const double begun = RelayRole::Clock();
+    const HomeLine& line = matches.Homes->All["home"].Line;  // free until something is sent to this address
+    const double begun = RelayRole::Clock();                 // `line` counts by this clock
     const Searching first(matches, 1, "[]", "home"), second(matches, 2, "[]", "home");
     matches.Match(begun);
     EXPECT_TRUE(line.IsFree(begun));

@@ -133,7 +133,8 @@ std::string Gardener::EditAtRandom(Random& random) {
 }
 
 std::string Gardener::Fault() {
-    constexpr float Clearance = 19.9f;  // metres between the road's centre and what stands beside it
+    // The editor places things at least 20 metres from the road's centre. Slightly less is only rounding.
+    constexpr float Clearance = 19.9f;
     const Spline& road = *Track().CenterLine();
     for (const ObjectOnTrack* object : Track().ObjectsOnTrack) {
         const Vector3 at = object->Owner().Position();

@@ -57,7 +57,8 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.AmbientDown = With(LinearOf(air.AmbientBottom) * ambient, 0);
     // The colour of a thing fades in the haze with its distance. The haze itself fades with the height.
     values.Haze = With(air.Horizon * skyBrightness, FadeRate(air.HazeDistance));
-    values.HazeGlow = With(air.SunGlow * 0.45f, air.HazeBase);
+    constexpr float GlowAroundSun = 0.45f;  // the same as in sky-paint.glsl, so that the haze glows like the sky
+    values.HazeGlow = With(air.SunGlow * GlowAroundSun, air.HazeBase);
     values.Zenith = With(air.SkyTop * skyBrightness, FadeRate(air.HazeHeight));
     values.MiddleSky = With(air.SkyMiddle * skyBrightness, 0);
     values.LampLight = With(LinearOf(air.Lamps) * (air.Lamps.A * air.Exposure), 0);

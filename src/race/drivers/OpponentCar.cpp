@@ -41,13 +41,13 @@ void OpponentCar::OnFrame() {
 }
 
 void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData attributes,
-                               float difficultyMultiplier) {
+                               float engineFactor) {
     Data = std::move(opponentData);
     Owner().Name = Data->Name;
     auto* control = Owner().Get<CarValueControl>();
     // The configuration has a single entry, which holds for all leagues.
     const auto& difficulties = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
-    if (!difficulties.empty()) control->AiMotorTorgue = difficulties.front().InitialValue * difficultyMultiplier;
+    if (!difficulties.empty()) control->AiMotorTorgue = difficulties.front().InitialValue * engineFactor;
     control->DriversAvatar = Data->Avatar;
     const InventoryCarData& car = *Data->Build.Car;
     control->ChangeCarValues(*car.BaseCarValues(), car.Look(), attributes);

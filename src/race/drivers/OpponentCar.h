@@ -31,8 +31,8 @@ private:
 // A real car with an engine, not a ghost. The game drives it or, online, a person elsewhere.
 class OpponentAICar : public OpponentCar {
 public:
-    // The difficulty is a factor on the engine's force. It doesn't change the attributes.
-    void Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData attributes, float difficultyMultiplier);
+    // `engineFactor` makes the engine stronger or weaker. It doesn't change the attributes.
+    void Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData attributes, float engineFactor);
     // Gives the driver a strategy: how he keeps clear of other cars, and how hard he races. `layer` is the physics
     // layer of this car, and tells him what it can run into.
     void SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer);

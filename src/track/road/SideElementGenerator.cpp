@@ -112,8 +112,8 @@ public:
                      {right, Rim.WithAlpha(0)}},
                     i == 0);
         }
-        AddGleam(-0.35f, 0.16f);
-        AddGleam(-0.08f, 0.07f);
+        AddGleam(/*left=*/-0.35f, /*width=*/0.16f);
+        AddGleam(/*left=*/-0.08f, /*width=*/0.07f);
         return _mesh;
     }
 
