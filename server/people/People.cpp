@@ -57,7 +57,8 @@ int Person::SessionsOn(std::int64_t day) const {
 int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
     constexpr std::uint64_t ForEvening = 77;  // SessionsOn draws with the numbers of days, which are far higher
     const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), ForEvening) % 24 * Hour;
-    const std::int64_t firstDay = (from - evening) / Day - 1;  // a day early, as the division rounds up before 1970
+    // A day early: on a machine whose clock was never set, `from` may lie before 1970, where the division rounds up.
+    const std::int64_t firstDay = (from - evening) / Day - 1;
     int sessions = 0;
     for (std::int64_t day = firstDay; day * Day + evening <= to; ++day) {
         const int today = SessionsOn(day);

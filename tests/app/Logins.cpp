@@ -89,9 +89,10 @@ TEST_F(ManyServers, KeepHisGarageWhateverFileIsLost) {
     forgetPasswords(own);
     EXPECT_EQ(PlayAt("own"), alone);
     forgetPasswords(friends);
-    const std::string anew = PlayAt("friends");
-    EXPECT_NE(anew, guest) << "without a password, anybody could say that he is this player";
-    EXPECT_EQ(PlayAt("friends"), anew);
+    // He keeps his garage there, but gets a new id.
+    const std::string newId = PlayAt("friends");
+    EXPECT_NE(newId, guest) << "without a password, anybody could say that he is this player";
+    EXPECT_EQ(PlayAt("friends"), newId);
 
     for (const char* file : {"secrets.json", "secrets.json.copy"}) std::filesystem::remove(Files::Data() / file);
     Preferences::Reload();
@@ -194,6 +195,7 @@ TEST_F(ManyServers, TakeOverTheLoginOfAnEarlierVersion) {
     const std::string alone = PlayAt("own");
     Preferences::SetSecret("LOGINSERVER", "");
     Preferences::SetSecret("LOGINS", "");
+    // First he comes to a server that doesn't know this login. The login must not get lost there.
     game.StartServer();
     Logins::Server = Logins::Address = "elsewhere";
     ASSERT_TRUE(game.LogIn());

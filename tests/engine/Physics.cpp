@@ -241,7 +241,7 @@ TEST_F(Physics_, GroundPatchAgreesWithPlainRays) {
                              .Longest = 5,
                              .LeastFacing = 1e-4f};
         GroundHit hits[3];
-        patch.Update(region, RayLayers, nullptr);
+        patch.Update(region, RayLayers, /*own=*/nullptr);
         patch.Cast(rays, hits);
         for (int r = 0; r < 3; ++r) {
             const RayHit plain =

@@ -73,7 +73,7 @@ TEST_F(Cards, PartsCountInTheBuildsPower) {
     build.Car = std::make_shared<InventoryCarData>("v_str#3", 1);
     const int alone = build.GetBuildSpecValue();
     EXPECT_EQ(alone, _calculator.CalculateCardSpec(build.Car.get()));
-    build.Fit(std::make_shared<InventoryPartData>("cp_eng#1", 1, 2));
+    build.Fit(std::make_shared<InventoryPartData>("cp_eng#1", 1, /*level=*/2));
     EXPECT_GT(build.GetBuildSpecValue(), alone);
 }
 
@@ -237,7 +237,7 @@ TEST(Skins, TheLastOfSeveralIsNeverDrawn) {
     skins.SplatMapAssetBundle = {{"a", {}}, {"b", {}}, {"c", {}}};
     std::set<std::string> drawn;
     for (int i = 0; i < 200; ++i) drawn.insert(skins.GetRandomSplatMap());
-    EXPECT_EQ(drawn, (std::set<std::string>{"a", "b"}));
+    EXPECT_EQ(drawn, (std::set<std::string>{"a", "b"})) << "rivals leave the last one to the players";
 }
 
 }  // namespace

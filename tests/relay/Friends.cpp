@@ -34,6 +34,7 @@ TEST_F(Friends, RaceAgainAndAgainWhenAllAreReady) {
         BothSay("customReady", false);
         BothSay("TotalTime", 1e-5);  // seconds: the race is over at once
         ASSERT_TRUE(Until([&] { return Second->Room->IsFinished(); }));
+        // While a member still tells the time of his last race, he can't be ready for the next one.
         for (NetClient* client : {First.get(), Second.get()}) client->Me->ClientData.Remove("TotalTime");
     }
 }
@@ -47,7 +48,7 @@ TEST_F(Friends, ComeInWhileOthersRaceUntilTheRoomIsFull) {
         if (&client == &third && message.IsCommand()) told = message.Json()["Reason"].AsString();
     });
     PlayerData::Self = std::make_shared<PlayerData>();
-    // A garage of its own: a player who comes back with the garage of a lost member gets that member's place.
+    // Not a member's id: a member who comes back gets his old place, even in a full room.
     PlayerData::Self->Profile.Id = "third";
     third.Connect({"127.0.0.1", Relay.Port(), "friends/zebra", {}});
     EXPECT_TRUE(Until([&] { return told == "The room is full."; }));

@@ -105,6 +105,7 @@ TEST(Tuning, BuildsStretchTheCurveAndLoadTheBody) {
 TEST(Car, TurnsItsWheelsLessTheFasterItGoes) {
     TestDrive drive(Marlowe(), TestDrive::Place::Plain);
     drive.Start({});
+    // The angle falls evenly from 40 degrees at rest to 15 at 100 km/h, and then stays.
     EXPECT_NEAR(drive.Car().Steering.steerAngle, 40, 0.1f);
     drive.ReachSpeed(50);
     EXPECT_NEAR(drive.Car().Steering.steerAngle, 27.5f, 0.3f);
@@ -128,9 +129,9 @@ TEST(Car, ABoostSpendsOneChunkAndTellsItsBeginningAndEnd) {
     for (; car.Boost.NoSState() == NosState::Using; seconds += Time::FixedStep) drive.Step(1, 0);
     EXPECT_EQ(begun, 1);
     EXPECT_EQ(ended, 2) << "once at its end, once for the new state";
-    EXPECT_NEAR(seconds, 1.33f, 0.05f);
     EXPECT_EQ(car.Boost.NoSState(), NosState::NotReady);
     EXPECT_NEAR(car.Boost.NoS(), 6.7f, 1) << "a boost takes a third of a full store, which holds 100";
+    EXPECT_NEAR(seconds, 1.33f, 0.05f) << "it takes 25 a second";
 }
 
 TEST(Car, ItsExhaustsBurnExactlyWhileItBoosts) {
@@ -332,7 +333,7 @@ TEST(Car, WheelsSeekTheGroundWithOneRayAtLeast) {
 }
 
 TEST(Car, KeysDriveIt) {
-    TestDrive drive(Marlowe(), TestDrive::Place::Plain);
+    const TestDrive ground(Marlowe(), TestDrive::Place::Plain);  // its own car doesn't listen to keys
     Object& car = PlayableCarBuilder::BuildPlayerCar(Marlowe()).Owner();
     car.SetPlace({20, 0.6f, 0}, {});
     auto& controller = *car.Get<Drv_CarControllerV3>();

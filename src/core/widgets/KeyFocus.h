@@ -72,7 +72,8 @@ private:
     Ref<Object> _frame;  // the picture of the mark
     // Where the picture of the mark is drawn now: it glides to the marked control. Empty while no mark is drawn.
     Rectangle _drawn;
-    Vector2 _lastSeen;  // the middle of the picture when it was drawn last
+    // The middle of the picture when it was drawn last. ReplaceMarked looks for a control near this point.
+    Vector2 _lastSeen;
 };
 
 }  // namespace vexa

@@ -181,7 +181,8 @@ std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, 
     layer.Section = {{-HalfWidth, Above, PackColor(color)}, {HalfWidth, Above, PackColor(color)}};
     auto mesh = std::make_shared<Mesh>();
     const std::vector<SplineFrame> cuts = CutSpline(road, start, length);
-    if (cuts.size() > 1) BuildLoft(cuts, layer, 0, *mesh);
+    constexpr float anyDistance = 0;  // from the road's start: only stripes and textures depend on it
+    if (cuts.size() > 1) BuildLoft(cuts, layer, anyDistance, *mesh);
     return mesh;
 }
 
