@@ -93,7 +93,8 @@ static Memory Open(const std::string& text) {
     return Memory(BIO_new_mem_buf(text.data(), static_cast<int>(text.size())));
 }
 
-// Returns the first certificate of a file, or null when any part of the file is damaged: then no client could use it.
+// Returns the certificate in a file, or null when the file is damaged. Damage behind the certificate counts, too: no
+// client could use such a file.
 static X509Certificate ReadCertificate(const std::filesystem::path& file) {
     const std::string text = engine::Files::Read(file).value_or("");
     const Memory source = Open(text);

@@ -204,7 +204,6 @@ TEST_F(Menu, SpeaksANewLanguageAtOnce) {
 }
 
 TEST_F(Menu, TheBackKeyAsksBeforeItQuits) {
-    Object::Create("Popups").Add<PopUpManager>();
     Controller->OnBackPressed();
     Run(0.5f);
     EXPECT_TRUE(dynamic_cast<PopupConfirmation*>(PopUpManager::Instance()->ActivePopup()));
@@ -212,7 +211,6 @@ TEST_F(Menu, TheBackKeyAsksBeforeItQuits) {
 }
 
 TEST_F(Menu, RewardsAreGivenOnceAndShown) {
-    Object::Create("Popups").Add<PopUpManager>();
     Player->Progression.CareerTrophies = 20;  // enough for the career's first reward
     Tap("Main Screen/Race Page/Career");
     Run(0.5f);
@@ -979,7 +977,6 @@ TEST_F(Menu, TheQuestionForAnOpinionCoversNothingAndWaitsLongOnceClosed) {
 }
 
 TEST_F(Menu, ALackOfCardsNamesThePartThatLiesReady) {
-    Object::Create("Popups").Add<PopUpManager>();
     SetCoins(400);
     const auto engine = std::make_shared<InventoryPartData>("cp_eng#1", 19);
     Player->Inventory.CarPartDatas = {engine};
@@ -1171,7 +1168,6 @@ TEST_F(Menu, ALeagueToComeShowsTheCarThatThePlayerHasForIt) {
     EXPECT_EQ(shown(), "4 cars to find");
     Player->Inventory.CarDatas.push_back(std::make_shared<InventoryCarData>(Kite, 10));
     EXPECT_TRUE(shown().starts_with("Kite"));
-    Object::Create("Popups").Add<PopUpManager>();
     ShowLeagueUpdate(NewTier(5, 5490, 5510));
     auto* news = dynamic_cast<PopupLeagueUpdate*>(PopUpManager::Instance()->ActivePopup());
     ASSERT_TRUE(news);

@@ -82,7 +82,6 @@ TEST(RivalPace, IgnoresUnknownCarsAndDamagedRecords) {
     player.Inventory.CarDatas.clear();
     AddCar("v_str#1", 4, 2500);
     const auto car = AddCar("v_str#6", 4, 200);
-    car->UpdateSpec();
     const float usual = PaceAgainst(car);
     AddCar("a car of another version", 9, 2400);
     EXPECT_EQ(PaceAgainst(car), usual);
@@ -90,11 +89,13 @@ TEST(RivalPace, IgnoresUnknownCarsAndDamagedRecords) {
     // The player's record keeps how strong the rivals think his car is.
     const char* knownPower = "Known Power v_str#6";
     player.Progression.AddModifier(knownPower, 0);
+    car->UpdateSpec();
+    const double realPower = car->SPEC;
     for (const double damaged : {1e300, -5000.0, std::nan("")}) {
         player.Progression.GetModifier(knownPower)->Value = damaged;
         EXPECT_EQ(PaceAgainst(car), usual) << damaged;
         RivalPace::GetToKnowCarOf(player);
-        EXPECT_EQ(player.Progression.GetModifier(knownPower)->Value, car->SPEC) << damaged;
+        EXPECT_EQ(player.Progression.GetModifier(knownPower)->Value, realPower) << damaged;
     }
 }
 

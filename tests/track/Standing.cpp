@@ -60,7 +60,7 @@ TEST(Standing, NoPostShowsBehindARailing) {
         ASSERT_TRUE(track) << name;
         std::vector<SplineFrame> bridges;
         for (const RoadMap::Cut& cut : Ground::Of(*track).Road().Cuts())
-            if (cut.Gap > 0) bridges.push_back(cut.Frame);
+            if (cut.Gap > 0) bridges.push_back(cut.Frame);  // the road has air below it here
         EXPECT_FALSE(bridges.empty()) << name;
         int posts = 0;
         for (const MeshRenderer* shown : track->RootObject->Find("Scenery")->GetAllInChildren<MeshRenderer>())

@@ -36,7 +36,7 @@ Routine RaceController::Prepare(vexa::MainController& mainController) {
     co_await NextFrame();
     // The first car of each model takes long, too, so each of them gets a frame of its own.
     for (const auto& opponent : race->BaseData.Opponents) {
-        if (CarMeshes::AreMade(*opponent->Build.Car->BaseCarValues())) continue;
+        if (CarMeshes::AreMadeForRaces(*opponent->Build.Car->BaseCarValues())) continue;
         OpponentCarBuilder::BuildGhostCar(opponent).Owner().DestroyNow();
         co_await NextFrame();
     }

@@ -35,7 +35,7 @@ public:
     // later: see Room::HasJoinedRoom.
     bool IsRoomReady() const;
     static std::string GetRandomTrackId();  // a race track of any league
-    // Fills the room on this device: with the local player, bots and ghosts.
+    // Fills the offline room with the local player, bots and ghosts.
     void InitOfflineRoom(int botCount, int ghostCount);
     // Ends the race of an offline room when the player has finished. Bots that still drive get made-up times.
     void CheckOfflineGame();
@@ -59,7 +59,7 @@ private:
     // True while the player is in a room on a relay. When the link breaks, this stays true until the game has handled
     // the loss in ThisDisconnected. Before that, GetRoom must not switch to the offline room.
     bool IsOnline() const { return netClient && netClient->Tcp; }
-    void PrepareOffline();  // fills the offline room and its player, unless that was done before
+    void PrepareOffline();  // fills the offline room with the player alone, unless somebody is in it
     void GoOnAlone();       // goes on with the race in an offline room, after the link broke
 
     std::shared_ptr<Player> _offlinePlayer;

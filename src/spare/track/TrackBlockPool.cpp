@@ -48,7 +48,8 @@ TrackBlockSource* TrackBlockPool::GetNextObject(const TrackBlockSource& source, 
         }
         if (!found) {
             engine::Log("Made another instance of " + id);
-            // The first copy may have been destroyed since it was handed out. Then the template itself is copied.
+            // All copies shall be alike, but `source` may be another template with the same type id. So `source` is
+            // copied only if the first copy has been destroyed.
             found = AddCopy(copies.front() ? *copies.front() : source);
         }
     }

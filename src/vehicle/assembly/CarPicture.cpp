@@ -324,7 +324,7 @@ std::pair<std::string_view, std::string_view> SplitAt(char sign, std::string_vie
 bool MakeMeshes(std::string_view picture) {
     const std::string_view name = picture.substr(0, picture.find_first_of("+/"));
     const CarValues* car = MasterCatalog::FindCarOfFile(name);
-    if (!car || CarMeshes::AreMade(*car)) return false;
+    if (!car || CarMeshes::AreMadeForRaces(*car)) return false;
     CarMeshes::Of(*car);
     return true;
 }

@@ -41,7 +41,7 @@ static std::map<std::pair<std::string, CarUse>, CarMeshes>& Made() {
     return made;
 }
 
-bool CarMeshes::AreMade(const CarValues& values) { return Made().contains({values.File, CarUse::Races}); }
+bool CarMeshes::AreMadeForRaces(const CarValues& values) { return Made().contains({values.File, CarUse::Races}); }
 
 const CarMeshes& CarMeshes::Of(const CarValues& values, CarUse use) {
     const std::pair key(values.File, use);

@@ -14,8 +14,7 @@ struct CarMeshes {
     Levels Body, TailLamps, Wheel;
     Levels Helmet, HelmetStripe;  // null where no driver is seen
 
-    // Whether the meshes for races are made already.
-    static bool AreMade(const CarValues& values);
+    static bool AreMadeForRaces(const CarValues& values);
     // Made on first use and kept.
     static const CarMeshes& Of(const CarValues& values, CarUse use = CarUse::Races);
     // New meshes each time.

@@ -22,7 +22,7 @@ void EngineSoundController::UpdateEnginePitch() {
     // GearBox has a scale of its own. Its 0.5 stands for the pitch 1, because bonusPitch is 5/3: (0.5 + 0.1) * 5/3 = 1.
     engine->Pitch = (GearBox.At(_heardSpeed) + _pitchFromGearChange + _pitchFromRoad + 0.1f) * bonusPitch;
     DieAway();
-    ShareLoops();
+    BlendLoops();
 }
 
 // The game keeps the player's gas open all the time. So it is the road that makes his engine sing or labour.
@@ -102,7 +102,7 @@ static void StartApart(AudioSource& loop) {
 
 // A loop sounds wrong at a pitch far from 1. So there are three: of a slow, a middle and a fast engine. The two that
 // are nearest to the engine's pitch share the loudness.
-void EngineSoundController::ShareLoops() {
+void EngineSoundController::BlendLoops() {
     // The engine's pitch at which the slow and the fast loop sound as their files do. For the middle loop it is 1.
     constexpr float LowPitch = 0.5f, HighPitch = 1.75f;
     if (engine->IsPlaying() && !_wasPlaying) StartApart(*engine);

@@ -62,7 +62,7 @@ private:
     void FeelRoad();
     void ChooseGear(float speed);
     void DieAway();
-    void ShareLoops();
+    void BlendLoops();
 
     float _load = 0;           // how hard the engine works, from 0 to 1: the harder, the louder
     float _pitchFromRoad = 0;  // what the road and the boost add to the pitch at the moment
