@@ -22,8 +22,9 @@
 
 namespace server {
 
-// One SQLite file, for all threads of the server. Statements that change rows must be run in a Transaction: they happen
-// together or not at all. What a Transaction wrote is safe on disk when it returns, whatever is killed after that.
+// One SQLite file, for all threads of the server. Except while the server starts, statements that change rows must be
+// run in a Transaction: they happen together or not at all. What a Transaction wrote is safe on disk when it returns,
+// whatever is killed after that.
 class Database {
 public:
     using Value = SqlConnection::Value;

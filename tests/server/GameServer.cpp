@@ -96,7 +96,8 @@ TEST_F(Server, GoesOnWithTheCopyOfDamagedRecords) {
     server::GameServer again(folder, "key");
     EXPECT_EQ(Read(again.Handle(Endpoints::LOGIN, "", Login(ann.Id, ann.Password))).Id, ann.Id);
     EXPECT_TRUE(std::filesystem::exists(folder / "players.sqlite.damaged"));
-    EXPECT_FALSE(std::filesystem::exists(folder / "players.sqlite.damaged-shm"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "players.sqlite.damaged-shm"))
+        << "only an index of SQLite's log, not worth keeping";
 }
 
 // The database finds players by an index of their ids. A single wrong bit in it hides a player whose record is whole.
@@ -255,7 +256,7 @@ TEST_F(Server, KeepsACopyThatCannotBeReadWhenItIsNeeded) {
 
 TEST_F(Server, HealsARecordThatCannotBeRead) {
     const Player ann = Join();
-    Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"P":{"T":7},"CV":12})");
+    Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"P":{"T":7}})");
     game.KeepCopy();
     const Player ben = Join();
     server::Database records(engine::Files::Data() / "players.sqlite");
@@ -385,7 +386,8 @@ TEST_F(Server, GivesNobodyAnotherPlayersId) {
         return Read(game.Handle(Endpoints::LOGIN, "", Json::Object({{"D", known}}).Text()));
     };
     EXPECT_NE(come(ann.Id, std::string(64, 'a')).Id, ann.Id);
-    EXPECT_NE(come("driver Pia Moss", std::string(64, 'a')).Id, "driver Pia Moss");
+    EXPECT_NE(come("driver Pia Moss", std::string(64, 'a')).Id, "driver Pia Moss")
+        << "one of the game's own drivers has this id";
     const std::string lost = "959180d9-3f2a-4a30-8a64-bc24f686f2ca";
     EXPECT_NE(come(lost, "").Id, lost) << "without a password, anybody could use the id after him";
     const Player again = come(lost, std::string(64, 'a'));
@@ -408,7 +410,7 @@ TEST_F(Server, AsksForTheWholeRecordWhenItsOwnIsOlder) {
         << "a part of a newer record changes nothing";
     EXPECT_TRUE(isEnough(R"("W":{"BD":"1"},"I":{},"RN":[{"W":"a","N":6}])"));
     EXPECT_FALSE(isEnough(R"("W":{"BD":"1"},"RN":[{"W":"a","N":6},{"W":"b","N":1},{"W":"c","N":1}])"))
-        << "the save of run b is missing";
+        << "run c sends this save, but the save of run b before it is missing";
 }
 
 TEST_F(Server, LeavesOutSavesThatLaterOnesHaveOvertaken) {
@@ -453,7 +455,7 @@ TEST_F(Server, MergesPartsIntoTheRecord) {
     const Json record = Ask(ann, Endpoints::SYNC_PLAYER,
                             id + R"("W":{"C":[{"T":"SC","A":7}]},"JD":{"PS":null,"RT":"r"},"A":{"PW":"x"}})");
     EXPECT_EQ(record["W"].Text(), R"({"C":[{"T":"SC","A":7}],"BD":"2"})");
-    EXPECT_EQ(record["JD"].Text(), R"({"PS":"s","RT":"r"})");
+    EXPECT_EQ(record["JD"].Text(), R"({"PS":"s","RT":"r"})") << "a null changes nothing";
     EXPECT_EQ(record["PD"]["N"].AsString(), "Ann");
     EXPECT_EQ(record["PD"]["CC"].AsString(), "DE") << "no country is called <b>";
     EXPECT_FALSE(record["PD"]["IC"].AsBool()) << "only the server says who cheats";
@@ -464,14 +466,15 @@ TEST_F(Server, MergesPartsIntoTheRecord) {
 TEST_F(Server, RefusesSavesThatNobodyCouldHave) {
     const Player ann = Join();
     const std::string start = R"({"D":{"_id":")" + ann.Id + R"(","W":{)";
-    for (const int count : {3000, 60'000}) {
+    constexpr int TooManyForAPart = 3000, TooManyForARequest = 60'000;  // values
+    for (const int count : {TooManyForAPart, TooManyForARequest}) {
         std::string coins = "{}";
         for (int i = 0; i < count; ++i) coins += ",{}";
         const std::string many = start + R"("C":[)" + coins + "]}}}";
         EXPECT_EQ(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, many).Status, 400) << count;
     }
-    const std::string isLong = start + R"("BD":")" + std::string(200'000, 'x') + R"("}}})";
-    EXPECT_EQ(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, isLong).Status, 400);
+    const std::string tooLong = start + R"("BD":")" + std::string(200'000, 'x') + R"("}}})";
+    EXPECT_EQ(game.Handle(Endpoints::SYNC_PLAYER, ann.Token, tooLong).Status, 400);
     EXPECT_TRUE(Ask(ann, Endpoints::GET_PLAYER, "{}")["W"]["BD"].AsString().empty());
 }
 
@@ -620,7 +623,8 @@ TEST_F(Server, RefusesWhatMakesNoSense) {
 
 TEST_F(Server, AnswersAtOnceWhateverNumberIsSent) {
     const Player ann = Join();
-    for (const char* day : {"106751991167299", "9223372036854775807", "40000000", "-1"})
+    constexpr const char* LastDay = "106751991167299";  // the last one whose seconds fit into 64 bits
+    for (const char* day : {LastDay, "9223372036854775807", "40000000", "-1"})
         for (const std::string pool : {"forest_6@hot-lap-", "forest_1@vip-lap-"}) {
             const std::string data = R"({"GID":["driver-1"],"PID":")" + pool + day + "\"}";
             EXPECT_EQ(Ask(ann, Endpoints::EVENT_GET_LEADERBOARD, data).Size(), 0u) << pool << day;
@@ -692,7 +696,7 @@ TEST_F(Server, ShowsOthersNoPartThatNobodyCouldHave) {
     const std::string record = R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"S":{"CB":[)" + builds + "]}}";
     server::Database records(engine::Files::Data() / "players.sqlite");
     records.Run("UPDATE players SET record = ? WHERE id = ?", {record, ann.Id});
-    records.Run("DELETE FROM cards");
+    records.Run("DELETE FROM cards");  // what others see of each player; made anew from his record
     const Json card = Ask(bob, Endpoints::PLAYERCARD, R"({"_id":")" + ann.Id + R"("})");
     EXPECT_EQ(card["PD"]["N"].AsString(), "Ann");
     EXPECT_FALSE(card.Has("S"));
@@ -772,8 +776,9 @@ TEST_F(Laps, LeadForTheRestOfTheDay) {
         const double time = static_cast<double>(Shipped("desert_1").Time) * part;
         EXPECT_EQ(send(time)[0]["PD"]["_id"].AsString(), ann.Id);
         server::Clock::Skipped += 86400;
-        const Json board = send(time * 0.9995);
-        EXPECT_LT(board[0]["T"].AsNumber(), time * 0.9995) << "the next day sets a new goal";
+        const double hardlyQuicker = time * 0.9995;
+        const Json board = send(hardlyQuicker);
+        EXPECT_LT(board[0]["T"].AsNumber(), hardlyQuicker) << "the next day sets a new goal";
         EXPECT_GT(board[0]["T"].AsNumber(), time * 0.97) << "within reach";
         EXPECT_EQ(board[1]["PD"]["_id"].AsString(), ann.Id);
         const std::string asked = R"({"PID":"desert_1","GID":[")" + board[0]["_id"].AsString() + R"("]})";
@@ -816,8 +821,9 @@ TEST_F(Laps, BringNobodyElseOntoTheBoardOfThatDay) {
 TEST_F(Laps, TakeAsLongAsTheirPathShows) {
     const Player ann = Join(), bob = Join();
     const auto cut = [](std::vector<vexa::DataPoint>& points) {
-        points.erase(points.end() - 14, points.end());
-        points.erase(points.begin(), points.begin() + 14);
+        constexpr std::ptrdiff_t Cut = 14;  // points at each end: 1.4 seconds
+        points.erase(points.end() - Cut, points.end());
+        points.erase(points.begin(), points.begin() + Cut);
         const float from = points.front().TimeStamp;
         for (vexa::DataPoint& point : points) point.TimeStamp -= from;
     };
@@ -895,7 +901,7 @@ TEST_F(Laps, FollowTheRoad) {
         [](Points& points) { points[9].X = 1e30f; },
         [](Points& points) { points[9].Y = 3e38f; },
         [](Points& points) { points.front().TimeStamp = -3e38f; },
-        [](Points& points) {  // another's lap, a little quicker everywhere
+        [](Points& points) {  // made quicker: the points are no longer a tenth of a second apart
             for (vexa::DataPoint& point : points) point.TimeStamp *= 0.97f;
         },
         [](Points& points) {
@@ -1065,7 +1071,7 @@ TEST_F(Laps, AreDeletedAfterTenDaysEvenIfTheirDriverHasntComeBack) {
     for (int day = 0; day < 12; ++day) {
         race(ann);
         game.Tidy();
-        EXPECT_EQ(kept(), day < 10 ? "2" : "0") << day;
+        EXPECT_EQ(kept(), day < 10 ? "2" : "0") << day << ": Bob's lap, and Ann's from the same day";
         server::Clock::Skipped += 86400;
     }
     const Json mail = Ask(bob, Endpoints::MAILBOX_PLAYER_GET, "{}");

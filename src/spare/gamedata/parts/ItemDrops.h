@@ -20,7 +20,7 @@ public:
     }
 };
 
-// Each kind is a type of its own, so that a sticker can't become a body kit.
+// Each kind is a type of its own, so that ConvertToStickerData takes only stickers.
 template <CosmeticsDropType Type>
 class CosmeticsDropOf : public CosmeticsItemDrop {
 public:
