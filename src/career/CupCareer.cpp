@@ -20,6 +20,7 @@ bool CupCareer::IsInitialized() { return CupManager::Instance().Initialized; }
 
 std::string CupCareer::ActiveLeague() {
     const RacingLeague* league = CupManager::Instance().ActiveLeague;
+    // Until a league is chosen, the port's own answer counts: the street league.
     return league ? league->Id : Career::ActiveLeague();
 }
 

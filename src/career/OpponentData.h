@@ -15,7 +15,7 @@ class PlayerData;
 struct OpponentData {
     std::string UserId;
     std::string Name;
-    std::string ClanName;
+    std::string ClanName;  // of his team
     std::string Avatar;
     std::string CountryCode;
     // The rank in the career. Members of an online room don't tell their rank: for them, Rank is the same as

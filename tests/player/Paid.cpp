@@ -39,7 +39,7 @@ TEST_F(Account, GetsOnlyWhatWasPaidInIt) {
     ASSERT_TRUE(playOn(friends, "friends"));
     const int gemsOfNewGarage = Gems();
     ASSERT_TRUE(friends.Happens([&] { return friends.Service->IsSaved(); }));
-    friends.StopServer();
+    friends.StopServer();  // a payment counts only once the server has checked it
     ASSERT_TRUE(OpenStore().TakePayment("gems_small", /*delay=*/0));
 
     // In the other garage, the new payment waits. An earlier version of the game has left a payment that names no

@@ -98,11 +98,11 @@ static std::pair<int, int> Promised(const std::string& row, bool isVIP) {
 
 // The picture of the row that tells of these cards.
 static Sprite RowOf(const DropCardStack& stack, const ChestAssetData& chest) {
-    if (chest.DropLogic == ChestDropLogic::Simple && stack.Type == CarPartType::Cosmetic)
-        return MasterCatalog::SpriteCatalog().CosmeticsCardIcon;
-    const CardAssetData* card = MasterCatalog::FindCard(stack.CardId);
-    if (chest.DropLogic == ChestDropLogic::Simple && stack.Type != CarPartType::Car) return "part-engine-1-green";
-    return MasterCatalog::GetRarity(card ? card->RarityId() : RarityId::Common).CardIconMystery;
+    if (chest.DropLogic == ChestDropLogic::Simple) {
+        if (stack.Type == CarPartType::Cosmetic) return MasterCatalog::SpriteCatalog().CosmeticsCardIcon;
+        if (stack.Type != CarPartType::Car) return "part-engine-1-green";
+    }
+    return MasterCatalog::GetRarity(MasterCatalog::FindCard(stack.CardId)->RarityId()).CardIconMystery;
 }
 
 TEST_F(Grants, CratesHoldWhatTheirPopupPromises) {

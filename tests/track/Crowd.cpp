@@ -19,10 +19,10 @@ namespace {
 // or distance.
 TEST(Crowd, PeopleAndFlagsKnowWhatHoldsThem) {
     auto& theme = Object::Create("Theme").Add<TrackBuilder>();
-    theme.IsSeen = true;
     FromJson(Files::ReadJson(Files::Content() / "themes/Forest.json")["components"]["TrackBuilder"], theme);
     const Mesh& stand = *SceneryModel::Get("grandstand", theme).Shape;
-    constexpr std::array<float, 4> Steps{1.05f, 2.05f, 3.05f, 4.05f}, Poles{-12, -4, 4, 12};  // metres up, and aside
+    // From grandstand.json, in metres: the heights at which people stand, and the places of the flags' poles.
+    constexpr std::array<float, 4> Steps{1.05f, 2.05f, 3.05f, 4.05f}, Poles{-12, -4, 4, 12};
     const auto distanceToNearest = [](float value, const std::array<float, 4>& places) {
         float least = 1000;
         for (const float place : places) least = std::min(least, std::abs(value - place));

@@ -68,6 +68,7 @@ bool PlayerInventory::HasCustomization(const std::string& id) const {
     return FindIn(CustomizationDatas, id) != nullptr;
 }
 
+// Static: it asks for the signed-in player's cars.
 std::string PlayerInventory::GetRandomOwnedCarId() {
     if (!PlayerData::Self || PlayerData::Self->Inventory.CarDatas.empty()) return {};
     return Random::Shared().Pick(PlayerData::Self->Inventory.CarDatas)->Id;

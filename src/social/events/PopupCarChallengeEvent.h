@@ -37,6 +37,7 @@ public:
 class PopupCarChallengeEvent : public PopupBase {
 public:
     Ref<Image> Car, CarGround, League, Stars;
+    // Bonus tells that the car scores more and is stronger while the challenge lasts.
     Ref<Text> RarityName, Bonus, TimeLeft, Points, PositionText, NextAmount, Notice;
     Ref<ProgressBar> Milestone;
     Ref<Image> NextReward;

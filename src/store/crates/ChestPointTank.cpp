@@ -14,7 +14,7 @@ namespace vexa {
 
 using engine::Preferences;
 
-// What the device keeps.
+// What the device keeps. CupStorage enciphers the first two; the third is a plain number.
 static constexpr const char* CHEST_POINT_ADS_REMAINING = "ChestPointAds";
 static constexpr const char* CHEST_POINT_ADS_REFRESH_TIME = "ChestPointAdsRefreshTime";  // when the day began
 static constexpr const char* RefuelTankCount = "Store.refuelTankCount";                  // refills for gems today

@@ -69,6 +69,7 @@ bool StateTrackMode::IsOpenTrackAllowed() const {
 void StateTrackMode::OnOpenTrackButtonClicked() {
     if (!IsOpenTrackAllowed()) return;
     Track& track = *_stateEditTrack->Track();
+    // SegmentEdits finds the data in the track itself.
     _stateEditTrack->ChangeTrack("Open Track", [&](TrackData&) { return SegmentEdits(track).SetClosed(false); });
 }
 
