@@ -140,6 +140,7 @@ static void NumberObjects(Json& json, int& last) {
     for (auto& [name, value] : members) NumberObjects(value, last);
 }
 
+// In a record, every object gets a number. In any other body, only the outermost object gets one.
 std::string OrvelHTTPManager::Numbered(Json body, bool isRecord) {
     int last = 0;
     if (isRecord)

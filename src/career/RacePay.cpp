@@ -17,7 +17,8 @@ namespace vexa {
 // race.
 static constexpr std::string_view LastPaidRace = "Online Race";
 
-// The name under which the device notes what a race owes to this player. Others who play here have notes of their own.
+// The name of the preference in which the device notes what a race owes to this player. CupStorage enciphers the note.
+// Others who play here have notes of their own.
 static std::string NameOfNote() { return "OwedRace " + PlayerData::Self->Profile.Id; }
 
 struct OwedRace {

@@ -173,6 +173,7 @@ std::vector<std::string> RivalsManager::WhoIsAhead() const {
     return ids;
 }
 
+// Adds to `Ahead`, and takes nobody out: the player may have overtaken a rival, and TakePassed must still tell of it.
 void RivalsManager::NoteWhoIsAhead() {
     for (const std::string& id : WhoIsAhead())
         if (!std::ranges::count(_group->Ahead, id)) _group->Ahead.push_back(id);

@@ -66,8 +66,6 @@ private:
     void FillUp();
     void AskServer();
     std::vector<std::string> WhoIsAhead() const;
-    // Adds to `Ahead`, and takes nobody out: the player may have overtaken a rival, and TakePassed must still tell of
-    // it.
     void NoteWhoIsAhead();
     PlayerItemData* Find(const std::string& id);
 

@@ -239,7 +239,7 @@ TEST_F(Widgets, ACollectionShowsItsItemsOneAfterAnother) {
     EXPECT_EQ(list.Items.size(), 4u);
     const auto alpha = [&](int i) { return items[static_cast<std::size_t>(i)]->Owner().Get<CanvasGroup>()->Alpha; };
     list.HideAll();
-    list.Display(/*startingDelay=*/0.5f, /*delayBetweenItems=*/0.2f);
+    list.Display(/*startingDelay=*/0.5f, /*delayBetweenItems=*/0.2f);  // each item takes 0.2 s to fade in
     Run(0.45f);
     EXPECT_EQ(alpha(0), 0);
     Run(0.4f);

@@ -45,6 +45,7 @@ TEST_F(Drops, TheSimplestChestWithACardCanDropIt) {
     for (const CarValues* car : MasterCatalog::AllCars()) {
         const ChestAssetData* chest = DropGenerator::SimplestChestWith(*car);
         ASSERT_TRUE(chest) << car->Id;
+        // The free crate, "fcDaily", holds only common and rare cars.
         EXPECT_EQ(chest->Id, car->RarityId() < RarityId::Epic ? "fcDaily" : "dcSilver") << car->Id;
     }
     const ChestAssetData* chest = DropGenerator::SimplestChestWith(*MasterCatalog::FindCard("cp_eng#1"));
@@ -62,7 +63,9 @@ TEST_F(Drops, OnlyCardsThatAreStillNeeded) {
         for (const CarValues* car : MasterCatalog::AllCars())
             if (car->RarityId() == rarity) complete(*car);
     };
-    const auto drop = [&] { return Generator.DropCardStack(RarityId::Common, 1, /*overrideEmptyPools=*/true); };
+    const auto drop = [&] {
+        return Generator.DropCardStack(RarityId::Common, /*amount=*/1, /*overrideEmptyPools=*/true);
+    };
     Player->Progression.CareerTrophies = 100000;  // so all leagues are open
     const std::string last = drop().CardId;
     for (const CarValues* car : MasterCatalog::AllCars())
@@ -93,6 +96,7 @@ TEST_F(Drops, PartsComeOnTopAndFitWhereThePlayerRaces) {
     }
 }
 
+// A stack reaches its upper limit only when both limits are equal.
 TEST_F(Drops, AStackStaysBelowItsUpperLimit) {
     Simple.Stacks = {{ProductType::RareCard, 2, 5, Always}, {ProductType::EpicCard, 1, 1, Never}};
     std::set<int> amounts;
@@ -183,7 +187,8 @@ TEST_F(Drops, TheCoinsOfAScalableChestFollowItsCards) {
         EXPECT_LE(cards, 12);
         const int coins = Generator.CalculateChestCardAmountBasedCurrencyDropRange(chest);
         EXPECT_EQ(coins % 5, 0);
-        // A card is worth about 20.5 coins. The chest holds 0.7 to 1.5 times the worth of its 9 to 12 cards.
+        // A card is worth 20 coins (common) to 23 (legendary), here 20.5 on average. The chest holds 0.7 to 1.5 times
+        // the worth of its 9 to 12 cards.
         EXPECT_GE(coins, 130);
         EXPECT_LE(coins, 370);
     }
@@ -191,10 +196,11 @@ TEST_F(Drops, TheCoinsOfAScalableChestFollowItsCards) {
 
 TEST_F(Drops, ASingleStackHasTheRarityAndTheLeagueThatWereAskedFor) {
     EXPECT_EQ(Generator.DropRarity({0, 0, 0, 1}), RarityId::Legendary);
-    EXPECT_EQ(RarityOf(Generator.DropCardStack(RarityId::Epic, 4, /*overrideEmptyPools=*/true)), RarityId::Epic);
-    const DropCardStack touring = Generator.DropCardStack("touring", 4, RarityId::Rare);
+    constexpr int amount = 4;
+    EXPECT_EQ(RarityOf(Generator.DropCardStack(RarityId::Epic, amount, /*overrideEmptyPools=*/true)), RarityId::Epic);
+    const DropCardStack touring = Generator.DropCardStack("touring", amount, RarityId::Rare);
     EXPECT_EQ(touring.CardId, "v_tou#1") << "the only rare car of this league";
-    EXPECT_EQ(RarityOf(Generator.DropCardStack("touring", 4, RarityId::Common)), RarityId::Common);
+    EXPECT_EQ(RarityOf(Generator.DropCardStack("touring", amount, RarityId::Common)), RarityId::Common);
 }
 
 }  // namespace

@@ -71,7 +71,7 @@ TEST(TrackExtras, HiddenBoostersPushSlowCarsMost) {
 }
 
 TEST(TrackExtras, BoostPadsThrowACarAlongTheRoad) {
-    Application::SetHeadless(true);
+    Application::SetHeadless(true);  // saves time: the car gets no meshes
     TestDrive drive(MasterCatalog::GetCarAssetData("v_str#6"), TestDrive::Place::Nowhere);
     const Track* track = LoadTrack("desert_6", ObjectMode::Play);
     ASSERT_TRUE(track);

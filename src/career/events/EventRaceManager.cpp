@@ -310,8 +310,9 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
     const int count = static_cast<int>(ghosts.size());
     const int own = PlaceOf(playerId, ghosts);
     const bool leads = own == 0, hasLap = own >= 0;
-    const std::size_t wanted = hasLap && !leads ? 5 : 4;  // ghosts in the race, besides the player's own
-    std::vector<std::string> picked;                      // none of them comes twice
+    // The player meets four ghosts besides his own, and a fifth when his lap has been beaten.
+    const std::size_t wanted = hasLap && !leads ? 5 : 4;
+    std::vector<std::string> picked;  // none of them comes twice
     const auto pick = [&](int place) {
         if (place < 0 || place >= count || place == own) return;
         const std::string& id = ghosts[static_cast<std::size_t>(place)].Id;

@@ -52,7 +52,7 @@ void CareerPathPanelController::UpdatePathProgression(const CareerTrophyUpdateEv
     const int change = std::abs(event.ChangedAmount);
     constexpr float PulseSeconds = 0.15f;  // the number swells once for each trophy, but at most 15 times
     const float seconds = std::clamp(static_cast<float>(change) * PulseSeconds, 0.45f, 2.25f);
-    PunchScale(inspTrophyAmount->Owner(), Vector3::One * 0.18f, PulseSeconds, 1, 0.2f)
+    PunchScale(inspTrophyAmount->Owner(), Vector3::One * 0.18f, PulseSeconds, /*vibrato=*/1, /*elasticity=*/0.2f)
         .SetLoops(std::clamp(change, 1, 15));
     Tween::KillAll(this);
     Tween::Count(event.CurrentAmount, event.NewTrueAmount, seconds,

@@ -14,7 +14,7 @@ namespace vexa {
 class LocalizedButton;
 
 // Shows the tank beside the race button. The tank holds the crate points that the next races can still bring. The panel
-// also shows when more points will flow into the tank, and it has buttons that refill the tank at once.
+// also shows when more points will flow into the tank, and it has refuel buttons, which add points at once.
 class CupPanel : public Component {
 public:
     Ref<Object> chestTokenIcon;

@@ -107,7 +107,7 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     const int before = ShownAmount(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
         UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
-    // From now on, the waiting gains count as shown: the balance contains them.
+    // The balance contains the waiting gains, so they count as shown now. TellWaitingGains doesn't add them again.
     shown->Amount = BalanceOf(id);
 }
 

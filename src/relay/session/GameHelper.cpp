@@ -52,7 +52,7 @@ void GameHelper::Leave() {
 }
 
 void GameHelper::Reset() {
-    _offlinePlayer = std::make_shared<Player>(1);
+    _offlinePlayer = std::make_shared<Player>(/*id=*/1);
     _offlineRoom = std::make_shared<Room>("offlineRoom");
 }
 
