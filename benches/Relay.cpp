@@ -37,9 +37,9 @@ public:
             player.Socket.bind({asio::ip::address_v4(asio::ip::address_v4::loopback().to_uint() + room), 0});
             player.Socket.connect({asio::ip::make_address("127.0.0.1"), static_cast<unsigned short>(port)});
             player.Socket.set_option(tcp::no_delay(true));
+            const engine::Json addsName = engine::Json::Object({{"Name", engine::Json::Array({"x"})}});  // a JsonDelta
             const engine::Json join =
-                engine::Json::Object({{"Room", "race" + std::to_string((first + i) / PlayersInRoom)},
-                                      {"ClientData", engine::Json::Object({{"Name", engine::Json::Array({"x"})}})}});
+                engine::Json::Object({{"Room", "race" + std::to_string(room)}, {"ClientData", addsName}});
             asio::write(player.Socket, asio::buffer(Message::Framed({join, Message::CommandPacket})));
             player.Socket.non_blocking(true);
         }

@@ -17,7 +17,7 @@ namespace server {
 // doesn't fill a grid while players from other addresses wait. Friends who search at the same time are matched with
 // each other. Even somebody who searches all the time, with many links at once, can't keep them apart.
 //
-// A newcomer is a player from whose address nobody was matched just now.
+// A newcomer is a player from whose address nobody was matched just now: in the last Limits::ShortestRace seconds.
 class RelayMatches : public RelayRole {
 public:
     static constexpr std::size_t Cars = RelayRace::Cars;

@@ -70,8 +70,8 @@ TEST_F(Household, FillsOnlyItsShareOfTheDisk) {
         << "a month later, the address may store as much again";
 }
 
-// Each address may fill only a small part of the free space. So even many addresses leave some for players who came
-// before them.
+// Each address may fill only a 64th of the free space. So even many addresses leave some for players who came before
+// them.
 TEST(Allowance, ManyStrangersDontFillASmallDisk) {
     constexpr std::int64_t Disk = 200 << 20, Record = 100 << 10, Now = 1'800'000'000;
     server::Allowance allowance;

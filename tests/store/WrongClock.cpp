@@ -90,8 +90,8 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
     };
     struct Case {
         const char* Name;  // where the clock stood, compared with the right time
-        // The time to which the clock was once wrongly set before, and the time of the purchase: both from today.
-        std::int64_t SetBackFrom, Bought;
+        // What the clock showed at an earlier start of the game, and at the purchase: both from today.
+        std::int64_t ShownBefore, Bought;
         std::vector<Start> Starts;  // of the game, after the purchase
     };
     const Case cases[] = {
@@ -100,7 +100,8 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
         {"ahead once", 0, 0, {{Year, false}, {6 * Day, true}, {7 * Day, false}}},
         {"bought ahead", 0, Year, {{0, true}, {6 * Day, true}, {7 * Day, false}, {30 * Day, false}}},
         {"behind for long", 0, 0, {{-Year, true}, {-Year + 8 * Day, false}, {-20 * Day, false}, {Day, true}}},
-        // Here the week begins on day 1, when the clock is right for the first time.
+        // The clock had shown today before. So the game knows that the purchase has a wrong date, and the week begins
+        // on day 1, when the clock is right again.
         {"bought behind", 0, -Year, {{Day, true}, {7 * Day, true}, {8 * Day, false}}},
         {"bought after it was ahead", Year, 0, {{6 * Day, true}, {7 * Day, false}, {Year, false}}},
     };
@@ -108,7 +109,7 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
         for (const char* file : {"app-store.json", "app-store.json.copy"})
             std::filesystem::remove(Files::Data() / file);
         Preferences::DeleteAll();
-        TimeUtils::SaveServerTime(Today + each.SetBackFrom);
+        TimeUtils::SaveServerTime(Today + each.ShownBefore);
         TimeUtils::SaveServerTime(Today + each.Bought - Day);  // the game was also started on the day before
         TimeUtils::SaveServerTime(Today + each.Bought);
         LocalAppStore store;

@@ -14,6 +14,7 @@ static const RegisterComponent<TileReveal> registered("TileReveal");
 
 static constexpr float StepSeconds = 0.02f;
 
+// The tile's ring around the origin: 0 for the origin itself.
 int TileReveal::Tile::Coordinate() const { return std::max(std::abs(x), std::abs(y)); }
 
 void TileReveal::OnCreated() {
