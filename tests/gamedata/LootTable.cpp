@@ -132,6 +132,7 @@ TEST_F(LootTable, DescribesItsEntriesForTheLog) {
     // UAE: is it unique, does it always drop, is it enabled?
     EXPECT_EQ(table.Contents()[0]->ToString(/*indentationLevel=*/1),
               "    (RGMValue)vexa::RGMValue<int> \"5\",Prob:0.5,UAE:101");
+    // The text of the table calls each entry an RGMObject, whatever its class.
     EXPECT_TRUE(table.ToString().starts_with("(LootTable)RGMTable Entries:1,Prob:1,UAE:001\r\n    (RGMObject)"));
 }
 

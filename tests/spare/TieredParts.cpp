@@ -77,7 +77,7 @@ TEST_F(TieredParts, ACrateGivesItsPartsWithinTheBoundsOfEachRarity) {
 
 TEST_F(TieredParts, ATableDrawsWhatItsWeightsAllow) {
     Chest.CarPartRarityWeights = {3, 2, 0, 1};
-    const RGMResults drops = LootGenerator::GenerateCarPartDropTable(Chest, 0)->Result();
+    const RGMResults drops = LootGenerator::GenerateCarPartDropTable(Chest, /*playerTrueTier=*/0)->Result();
     std::map<RarityId, int> rarities;
     for (const RGMEntry& drop : drops) {
         const auto& part = static_cast<const CarPartDrop&>(*drop);
@@ -94,8 +94,8 @@ TEST_F(TieredParts, ATableDrawsWhatItsWeightsAllow) {
 TEST_F(TieredParts, DropsOfPartsNeedATableAndCosmeticsMakeTheirOwn) {
     LootGenerator::MasterCarPartDropTable.reset();
     EXPECT_THROW(LootGenerator::DropCarPart(), std::runtime_error);
-    EXPECT_THROW(LootGenerator::DropCarPart(nullptr, 1), std::runtime_error);
-    LootGenerator::GenerateCarPartTableTESTING(1);
+    EXPECT_THROW(LootGenerator::DropCarPart(/*table=*/nullptr, /*count=*/1), std::runtime_error);
+    LootGenerator::GenerateCarPartTableTESTING(/*playerTrueTier=*/1);
     EXPECT_EQ(LootGenerator::DropCarParts(20).size(), 20u);
 
     LootGenerator::MasterCustomizationItemDropTable.reset();
@@ -106,8 +106,8 @@ TEST_F(TieredParts, DropsOfPartsNeedATableAndCosmeticsMakeTheirOwn) {
 }
 
 TEST_F(TieredParts, GuaranteedPerksComeFirstThenTheExtraOnesThenNone) {
-    // Two guaranteed perks mean two drops of two perks each. The extra perk competes with the other entries of `root`
-    // by its chance. Here there are none, so it surely comes.
+    // With two guaranteed perks, the table drops twice, and gives two perks each time. Then it may give the extra perk,
+    // too. Here it surely does, because `root` has no other entry that could be drawn instead.
     constexpr int guaranteed = 2, extra = 1;
     const auto perks = std::make_shared<PerkTable>(/*strengthPoints=*/10, guaranteed, extra, /*extraDropChance=*/0.5);
     perks->AddEntry(std::make_shared<CarPartPerkDrop>(RarityPerkType::CarPartStat, PerkEffect::StatBuff,
@@ -183,7 +183,8 @@ TEST_F(TieredParts, CopiesShareTheirPerksAndHaveNumbersOfTheirOwn) {
 }
 
 TEST_F(TieredParts, AnAuthoredPerkBecomesTheKindThatItsTypeNames) {
-    InspectorPerk authored{.TargetCarPartType = CarPartType::Boost,
+    InspectorPerk authored{.PerkType = RarityPerkType::CarPartStat,
+                           .TargetCarPartType = CarPartType::Boost,
                            .TargetBoostPartType = BoostSubType::DriftNoS,
                            .StatPerk = StatPerk::Grip,
                            .PerkStrength = 2500};

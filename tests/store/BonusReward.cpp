@@ -61,7 +61,7 @@ TEST_F(BonusReward, ComesWithTheEndOfTheAdvertisement) {
     StatsManager::Instance().Complete(StatIds::ALL_TUTORIALS_COMPLETE);
     PopupBonusRewardNotification* offer = Offer();
     offer->OnOkClicked();
-    Run(20);
+    Run(20);  // after an answer, the offer has no time limit any more
     ASSERT_EQ(Popups->ActivePopup(), offer) << "a player who broke off the advertisement may try again";
     EXPECT_EQ(Coins(), 0);
     Advertisements.Result = ShowResult::Finished;

@@ -19,7 +19,8 @@ public:
     DropType ItemType;
     vexa::PartQuality PartQuality = vexa::PartQuality::Rust;
     RarityId Rarity = RarityId::Common;
-    // The tier's number, counted through all qualities: 0 is the lowest tier of the lowest quality.
+    // The tier's number, counted through all qualities: 0 is the lowest tier of the lowest quality. Only car parts have
+    // a tier.
     int DropTrueTier = 1;
     int Experience = 0;
     int Worth = 0;  // unused

@@ -97,8 +97,10 @@ void CupPanel::RefuelWithDiamondsClicked() {
 void CupPanel::CelebrateRefuel(int pointsBefore) {
     _buttonsHiddenUntil = Time::Now() + 2;
     SoundManager::PlayUISound("UI_main_coins");
-    PunchScale(*chestTokenIcon, {0.3f, 0.3f, 0}, 0.8f, 5, 0.5f);
-    Tween::Count(pointsBefore, PointsInTank(), 0.8f, [this](std::int64_t points) {
+    constexpr float Duration = 0.8f, Elasticity = 0.5f;
+    constexpr int Swings = 5;
+    PunchScale(*chestTokenIcon, {0.3f, 0.3f, 0}, Duration, Swings, Elasticity);
+    Tween::Count(pointsBefore, PointsInTank(), Duration, [this](std::int64_t points) {
         ShowLevel(points);
     }).SetTarget(this);
     Refresh();
