@@ -18,7 +18,7 @@ std::string RankAssetData::FullName() const { return Name() + " " + std::to_stri
 Sprite RankAssetData::NumeralSprite() const {
     const std::vector<Sprite>& numerals = MasterCatalog::SpriteCatalog().NumeralSprites;
     const auto index = static_cast<std::size_t>(RankNumber - 1);
-    constexpr int HighestNumeral = 5;
+    constexpr int HighestNumeral = 5;  // even when the catalog holds more numerals
     return RankNumber >= 1 && RankNumber <= HighestNumeral && index < numerals.size() ? numerals[index] : "";
 }
 

@@ -45,7 +45,7 @@ static bool IsEarlyAccess(const IAPBundleItem& bundle) { return !bundle.EarlyLea
 static std::string DescriptionOf(const IAPBundleItem& bundle, const ShopWare& ware, const CardAssetData* car) {
     if (bundle.IsVIP()) return Localization::Translate("Menu/Shop/VIP/Description");
     // The player shall know before he pays that he can't race with the car yet.
-    const bool isLeagueClosed = car && car->League && !Leagues::IsOpen(*car->League);
+    const bool isLeagueClosed = car && !Leagues::IsOpen(*car->League);
     if (isLeagueClosed) {
         const char* term = IsEarlyAccess(bundle) ? "Menu/Shop/Early/Closed" : "Menu/Shop/Early/Closed Car";
         return "<b><color=accent-dark>" + Localization::Translate(term) + " " +
@@ -100,7 +100,8 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
     Tagline->Value = "";
     Maker->Show(car);
     Car->Show(dynamic_cast<const CarValues*>(car));
-    Picture->Owner().SetActive(Car->Source == nullptr);
+    const bool showsTurningCar = Car->Source != nullptr;
+    Picture->Owner().SetActive(!showsTurningCar);
     if (!car) return;
     Stars->Sprite = car->Rarity->Stars;
     League->Sprite = car->League->IconInCard;

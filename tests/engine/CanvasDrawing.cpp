@@ -104,6 +104,7 @@ TEST_F(CanvasDrawing, ANewPictureOnSomethingThatMovesIsSharp) {
         Frames(1);
     }
     const auto& nearestDrawn = Sprite::Find("icon:trophy")->Draw({300, 300}, 1, /*greyscale=*/false, /*exactly=*/false);
+    // Size is in units, so the object's scale doesn't change it.
     EXPECT_EQ(nearestDrawn.Size.X, 300) << "the large image doesn't show the picture of the small one";
 }
 

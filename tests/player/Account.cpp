@@ -91,7 +91,7 @@ TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksItsOwn) {
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));
     game.End();
-    std::filesystem::remove(AccountGame::KeptFile());
+    std::filesystem::remove(AccountGame::KeptFile());  // so that only the server has the record
     server::Database(Folder / "server/players.sqlite")
         .Run("UPDATE players SET record = replace(record, 'v_gone#1', 'v_str#5')");
     ASSERT_TRUE(game.LogIn());
@@ -363,7 +363,8 @@ TEST_F(Account, SurvivesARecordThatIsDamagedInPlaces) {
     ASSERT_TRUE(game.LogIn());
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 300);
     EXPECT_EQ(PlayerData::Self->Inventory.CarDatas.size(), 1u);
-    EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) << "the player is no beginner";
+    EXPECT_TRUE(StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE))
+        << "a player with trophies skips the tutorials";
     const CareerRewardTrack& career = PlayerData::Self->RewardTracks->CareerTrack;
     EXPECT_GE(career.ProgressData.ClaimedRewardIndex, 0);
     EXPECT_FALSE(career.IsClaimable(career.ProgressData.ClaimedRewardIndex + 1)) << "no reward comes twice";

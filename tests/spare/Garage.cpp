@@ -118,7 +118,7 @@ TEST_F(SpareGarage, CarsLackCardsUntilTheirHighestLevel) {
     PlayerWalletManager::Instance().SetCurrencyToValue({"SC", 1000000});
     struct Case {
         int Level, Cards;
-        int Lacking;  // cards for the highest level, without those for the next level; negative when some are left over
+        int Lacking;  // the cards for all levels after the next one, minus Cards; 0 at the highest level
         int Upgradeable;
     };
     // Level 9 needs 380 cards, and level 10 needs 500.

@@ -16,6 +16,7 @@ void Audio::FadeTo(float wantedVolume, float startVolume) {
     fadeInterpolater = 0;
 }
 
+// Called only once for each Audio, so never while it is stopping.
 void Audio::Play(float wantedVolume) {
     if (!audioSource) {
         if (!sourceTransform) return;

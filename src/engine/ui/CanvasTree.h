@@ -81,8 +81,9 @@ private:
     void UpdateShape(const Node& node);
     void MakeShape(const Node& node, Painter painter);
     void PlaceOnScreen(const Node& node, PaintedShape& shape);
-    // Returns the clip for drawing the shape, as its place in _clips. A shape with round corners gets a new
-    // clip. Any other shape gets the node's Clip, or WholeScreen if no mask cuts or fades the shape.
+    // Returns the clip for drawing the shape, as its place in _clips. A shape with round corners gets a clip of its
+    // own, which cuts the corners off. Any other shape gets the node's Clip, or WholeScreen if no mask cuts or fades
+    // the shape.
     int ClipFor(const Node& node, const PaintedShape& shape);
     void AddToBatch(PaintedShape& shape, int clip);
     // Copies the corners of the drawn shapes into _vertices: of all shapes, or only of changed ones.

@@ -31,7 +31,7 @@ struct CupScorePlayerDTO {
     std::string PlayerName;
     int PlayerTrophies = 0;
     std::string PlayerAvatar;
-    int GhostTrueTier = 0;
+    int GhostTrueTier = 0;  // the league and the tier in one number
 
     static void Describe(auto& type) {
         type.Field("PlayerName", "PN", &CupScorePlayerDTO::PlayerName);

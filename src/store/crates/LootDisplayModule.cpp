@@ -72,6 +72,7 @@ void LootDisplayModule::Clear() {
 void LootDisplayModule::HideCrateAndCar() {
     _showsCar = _mayTurnAll = false;
     inspShowcaseContainer->Close();
+    // The menu behind the loot is dark and blurred, except while a new car shows itself there.
     Shade->Alpha = 1;
     ShadeVeil->SetEnabled(true);
     Crate->SetActive(false);

@@ -50,7 +50,7 @@ void Drv_CarControllerV3::OnDisabled() {
     if (isCarGone) DisableCarManualEvent();
 }
 
-void Drv_CarControllerV3::DisableCarManualEvent() { OnDrvPlayerDisapled(Owner().Position(), !IsLocal); }
+void Drv_CarControllerV3::DisableCarManualEvent() { OnDrvPlayerDisapled(Owner().Position(), /*isOthersCar=*/!IsLocal); }
 
 CenterOfMass* Drv_CarControllerV3::COM() const {
     if (!_com) _com = Owner().Get<CenterOfMass>();
