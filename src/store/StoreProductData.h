@@ -73,6 +73,7 @@ struct StoreProductSetData {
     }
 };
 
+// What the shop offers today, except for what costs real money: that comes from the AppStore.
 struct LocalStoreCatalog {
     std::vector<StoreProductSetData> ProductSets;
 };

@@ -96,14 +96,15 @@ TEST_F(TextTest, CharactersHaveTheirPlace) {
 TEST_F(TextTest, LinesBreakAndShrinkToFit) {
     _text->Value = "Several words that need more than one line of this width";
     LayOut();
-    const float whole = _text->PreferredSize().Y;
-    EXPECT_GT(_text->PreferredHeight(200), whole * 2);
+    const float oneLine = _text->PreferredSize().Y;
+    EXPECT_GT(_text->PreferredHeight(200), oneLine * 2);
     EXPECT_GT(_text->Characters().back().Line, 0);
     _text->Wrap = false;
     EXPECT_EQ(_text->Characters().back().Line, 0);
-    EXPECT_GT(_text->Characters().back().Box.X, 200);
+    constexpr float rightEdge = 400 / 2;  // counted from the label's middle
+    EXPECT_GT(_text->Characters().back().Box.X, rightEdge);
     _text->AutoSize = true;
-    EXPECT_LE(_text->Characters().back().Box.X, 200);
+    EXPECT_LE(_text->Characters().back().Box.X, rightEdge);
 }
 
 TEST_F(TextTest, MeasuringATextFirstDoesntMoveItsLetters) {

@@ -50,16 +50,17 @@ TEST_F(WalletTest, OnlySilverPointsAreTakenFromTheTank) {
 }
 
 TEST_F(WalletTest, PointsAndLeagueChestsComeWithTime) {
-    constexpr int pointsInterval = 4320, chestCycle = 43200;  // seconds
+    // The shipped rules; intervals in seconds.
+    constexpr int pointsInterval = 4320, pointsEachTime = 20, chestCycle = 43200;
     LootBoxData box;
     box.UnclaimedChestPoints = 0;
     box.LastUnclaimedChestPointGenerationTime = TimeUtils::CurrentTime() - 10000;  // two intervals and a part of one
     const int last = box.LastUnclaimedChestPointGenerationTime;
     PlayerWalletManager::GenerateUnclaimedChestPoints(box);
-    EXPECT_EQ(box.UnclaimedChestPoints, 2 * 20);
+    EXPECT_EQ(box.UnclaimedChestPoints, 2 * pointsEachTime);
     EXPECT_EQ(box.LastUnclaimedChestPointGenerationTime, last + 2 * pointsInterval);
     PlayerWalletManager::GenerateUnclaimedChestPoints(box);
-    EXPECT_EQ(box.UnclaimedChestPoints, 2 * 20) << "nothing comes twice";
+    EXPECT_EQ(box.UnclaimedChestPoints, 2 * pointsEachTime) << "nothing comes twice";
     box.UnclaimedChestPoints = 190;
     PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(box);
     EXPECT_EQ(box.UnclaimedChestPoints, Gval::maxChestPoints);

@@ -68,6 +68,7 @@ TEST(JsonExtensions, PatchingGivesTheNewValue) {
         const Json from = Json::Object({{"v", RandomTree(random, 3)}}),
                    to = Json::Object({{"v", RandomTree(random, 3)}});
         const Json delta = JsonExtensions::Diff(from, to);
+        // Patch may put an object's members into another order. Unlike ==, Diff doesn't count that as a difference.
         EXPECT_TRUE(JsonExtensions::Diff(JsonExtensions::Patch(from, Parse(delta.Text())), to).IsNull())
             << from.Text() << "\n"
             << to.Text() << "\n"

@@ -18,8 +18,8 @@ enum class EventState {
     Reward,  // over, and the player's place waits in his mailbox
 };
 
-// An event of hot laps, or practice: one track, on which the player drives for the best lap, beside the ghosts of
-// others. The drivers of one pool are ranked together.
+// Hot laps: the player drives for the best lap on one track, beside the ghosts of others. They are either a daily event
+// or practice. The drivers of one pool are ranked together.
 struct RaceEventData {
     using Ghosts = std::vector<GhostDTO>;
 
@@ -86,9 +86,9 @@ public:
     // race. False when the event isn't open to the player, or he has no ticket.
     bool StartEventRace(std::shared_ptr<RaceEventData> event);
 
-    // Sets ActiveDailyEvent to practice laps on this track. Returns a race for them, which has no ghosts yet.
+    // Sets ActiveDailyEvent to hot laps for practice on this track. Returns a race for them, which has no ghosts yet.
     std::shared_ptr<RaceObject> OpenHotLaps(const TrackData& track);
-    // Fetches the ghosts for practice laps on this track, and then starts the race.
+    // Does the same, then fetches the ghosts and starts the race.
     void StartHotLaps(const std::string& trackId);
     void GetEventLeaderboard(std::shared_ptr<RaceEventData> event, std::function<void()> callback = {});
     // Fetches the ghosts for the race: those of PickGhostsFromLeaderboard, and the player's own.

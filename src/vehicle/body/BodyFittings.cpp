@@ -13,7 +13,9 @@ using namespace engine;
 
 namespace {
 
-constexpr float GapWidth = 0.056f;  // metres: the dark line between two panels
+// Gaps are the dark lines between panels. These values are for gaps that are plates, as at the boot's lid. The gaps
+// around doors have their own, in AddDoor.
+constexpr float GapWidth = 0.056f;  // metres
 // Metres at each side of a gap, in which its dark fades into the paint. Without such soft sides, a thin line would look
 // like a row of dots from a distance.
 constexpr float GapSide = 0.021f;
