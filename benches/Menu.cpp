@@ -61,7 +61,8 @@ double CardList() {
     RecyclingList& list = *page->InventoryScroller;
     list.Bind = [&cars](Object& row, int index) {
         const CardAssetData& car = *cars[static_cast<std::size_t>(index) % cars.size()];
-        row.Get<UICard>()->OnCreation(std::make_shared<InventoryCarData>(car.Id, index), CardStatus::Owned);
+        const int amount = index;  // each card shows another number
+        row.Get<UICard>()->OnCreation(std::make_shared<InventoryCarData>(car.Id, amount), CardStatus::Owned);
     };
     constexpr int Cards = 300, Seconds = 5;
     list.Reset(Cards);

@@ -17,7 +17,7 @@ using engine::Json;
 // The players of one server. All that a player has stands in his record.
 //
 // The server's owner is the player whose game runs it. Usually the server's folder lies inside the folder of that game.
-// While it lies elsewhere, the server may belong to somebody else, so players who register then are guests. All other
+// While the folder lies elsewhere, it may belong to another player, so players who register then are guests. All other
 // players are residents. RenewLogin looks for the owner among the residents.
 class Players {
 public:

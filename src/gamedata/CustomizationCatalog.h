@@ -21,6 +21,7 @@ struct CustomizationAssetData {
     bool IsFactory = false;
 
     virtual ~CustomizationAssetData() = default;
+    // CarCustomizationAssetData overrides these two with the texts that players read.
     virtual std::string Name() const { return Id; }
     virtual std::string Description() const { return Id; }
     bool IsUnlocked() const;

@@ -40,7 +40,7 @@ struct InventoryCardData {
     }
 
 private:
-    friend class MasterCatalog;  // sets _baseData for cards that can't be found by their id
+    friend class MasterCatalog;  // sets _baseData for cards of leagues to come, which can't be found by their id
     int MaxLevel() const;
 
     mutable const CardAssetData* _baseData = nullptr;  // what BaseData has found

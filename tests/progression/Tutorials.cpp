@@ -57,7 +57,7 @@ TEST_F(Tutorials, GoFromStepToStepAndRunOnlyOnce) {
     EXPECT_EQ(driving.CurrentStep.Get(), driving.Steps[1].Get());
     EXPECT_FALSE(IsComplete("TutorialControlsComplete")) << "a player who leaves now will see the stage again";
     Manager->OnStepContinued(*MakeStage(vexa::Tutorials::QuickRace, 1).Steps[0]);
-    EXPECT_EQ(Manager->CurrentStage(), &driving);
+    EXPECT_EQ(Manager->CurrentStage(), &driving) << "a step of another stage changes nothing";
     Run(UntilReadable);
     Next->Click();
     EXPECT_EQ(Manager->CurrentStage(), nullptr);
@@ -70,7 +70,7 @@ TEST_F(Tutorials, GoFromStepToStepAndRunOnlyOnce) {
 TEST_F(Tutorials, ComeOneAfterAnother) {
     const struct {
         vexa::Tutorials Tutorial;
-        std::initializer_list<const char*> After;
+        std::initializer_list<const char*> After;  // must be completed first, besides the stages above this one
         const char* Completes;
     } stages[] = {
         {vexa::Tutorials::PlayerProfile,

@@ -188,6 +188,7 @@ void FinishPicture(const Pass& pass, State& state) {
         return;
     }
     // Behind a curtain the picture is finished once in each of the ways, so that no shader has to be translated later.
+    // FinishSides is one of them, because Finish calls it only at high speed.
     for (const auto way :
          {&PostPicture::Finish, &PostPicture::FinishSides, &PostPicture::FinishPlainly, &PostPicture::FinishSoftly})
         if (ahead.TakePiece()) (post.*way)(effects);
@@ -329,12 +330,14 @@ void Renderer::SetBlend(Blend blend) {
         unsigned Source, Target;
     };
     // In the order of Blend.
-    static constexpr Factors factors[] = {{GL_ONE, GL_ZERO},
-                                          {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA},
-                                          {GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
-                                          {GL_SRC_ALPHA, GL_ONE},
-                                          {GL_ZERO, GL_ONE},
-                                          {GL_ONE_MINUS_DST_COLOR, GL_ONE}};
+    static constexpr Factors factors[] = {
+        {GL_ONE, GL_ZERO},                       // Opaque
+        {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA},  // Alpha
+        {GL_ONE, GL_ONE_MINUS_SRC_ALPHA},        // Premultiplied
+        {GL_SRC_ALPHA, GL_ONE},                  // Additive
+        {GL_ZERO, GL_ONE},                       // DepthOnly
+        {GL_ONE_MINUS_DST_COLOR, GL_ONE},        // Screen
+    };
     const Factors& chosen = factors[static_cast<int>(blend)];
     glDepthMask(blend == Blend::Opaque || blend == Blend::DepthOnly);
     if (blend == Blend::Opaque) return glDisable(GL_BLEND);

@@ -227,15 +227,15 @@ TrackProgressions Vexa2RewardTracks::Stored() const {
 }
 
 void Vexa2RewardTracks::InitializeCareerTrack() {
-    CareerTrack = {RewardTrackProgressData(CareerTrackId), ConfigOf(CareerTrackId)};
+    CareerTrack = {RewardTrackProgressData(FirstCareerTrackId), ConfigOf(FirstCareerTrackId)};
 }
 
 void Vexa2RewardTracks::InitializeLoginTrack() {
-    LoginRewardTrack = {RewardTrackProgressData(LoginTrackId), ConfigOf(LoginTrackId)};
+    LoginRewardTrack = {RewardTrackProgressData(FirstLoginTrackId), ConfigOf(FirstLoginTrackId)};
 }
 
 void Vexa2RewardTracks::InitializeVIPLoginTrack() {
-    VIPLoginRewardTrack = {RewardTrackProgressData(VIPLoginTrackId), ConfigOf(VIPLoginTrackId)};
+    VIPLoginRewardTrack = {RewardTrackProgressData(FirstVIPLoginTrackId), ConfigOf(FirstVIPLoginTrackId)};
 }
 
 DailyMedalRewardTrack& Vexa2RewardTracks::GetDailyRewardTrack(const std::string& leagueId) {

@@ -107,9 +107,9 @@ public:
 // Every track on which the player collects rewards.
 class Vexa2RewardTracks {
 public:
-    static constexpr const char* CareerTrackId = "rt_career#1";
-    static constexpr const char* LoginTrackId = "rt_login#0";
-    static constexpr const char* VIPLoginTrackId = "rt_login_vip#0";
+    static constexpr const char* FirstCareerTrackId = "rt_career#1";
+    static constexpr const char* FirstLoginTrackId = "rt_login#0";
+    static constexpr const char* FirstVIPLoginTrackId = "rt_login_vip#0";
 
     CareerRewardTrack CareerTrack;
     std::vector<std::shared_ptr<DailyMedalRewardTrack>> DailyRewardTracks;

@@ -47,6 +47,7 @@ ScalableDrops::Pool ScalableDrops::CreateCardPool(const RacingLeague& league, Ra
                    cardUnlockNeeded);
 }
 
+// Unlike CreateCardPool, leaves out cars of which the player needs no more cards.
 ScalableDrops::Pool ScalableDrops::CreateCarsPool(RarityId rarity, bool respectUnlocks) {
     return PoolOf(MasterCatalog::AllCars(), CarPartType::Car, [=](const CarValues& car) {
         return car.RarityId() == rarity && (!respectUnlocks || car.IsUnlocked()) &&

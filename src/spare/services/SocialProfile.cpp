@@ -84,7 +84,7 @@ void Profile::Fill(const Json& person) {
     const bool isPlayer = id == _graph.UserId();
     if (isPlayer && !Player) Player = std::make_shared<User>();  // a list of friends may name him before he is known
     const auto user = isPlayer ? Player : Friends.emplace_back(std::make_shared<User>());
-    user->FBId = id;
+    user->FBId = id;  // `Id` gets the same value below
     const std::pair<const char*, std::string User::*> texts[] = {
         {"id", &User::Id},       {"first_name", &User::FirstName}, {"last_name", &User::LastName},
         {"email", &User::Email}, {"gender", &User::Gender},        {"birthday", &User::Birthday}};
@@ -130,6 +130,7 @@ void Profile::SendInvitation() {
 }
 
 void Profile::DeletePermissions() {
+    // Graph takes a path with or without a slash in front.
     _graph.Ask("DELETE", "me/permissions/", {}, WhileAlive([this](const std::string& error, const Json& result) {
                    Log("Delete result " + (error.empty() ? result.Text() : error));
                    _graph.LogOut();

@@ -37,7 +37,7 @@ public:
     virtual bool Permits(std::string_view permission) const = 0;
     // Asks the player for these permissions.
     virtual void LogIn(std::span<const std::string_view> permissions, Answer answer) = 0;
-    // Sends a request to the service. `method` is that of HTTP, such as "GET".
+    // Sends a request to the service. `method` is that of HTTP, such as "GET". `path` may lack the slash in front.
     virtual void Ask(std::string_view method, const std::string& path, const Json& fields, Answer answer) = 0;
     // Lets the player choose whom he invites.
     virtual void Invite(const std::string& message, std::function<void(const std::string& answer)> done) = 0;

@@ -49,7 +49,8 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
 // hasn't been made yet.
 RGMResults DropCarParts(int count);
 std::shared_ptr<CarPartDrop> DropCarPart();
-std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);  // draws `count`, returns the first
+// Returns only the first of the `count` parts that it draws, so a `count` of 1 is enough.
+std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);
 
 void GenerateCosmeticsItemMasterDropTable();
 RGMEntry DropCustomizationItem();

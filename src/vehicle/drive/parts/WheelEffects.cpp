@@ -136,7 +136,7 @@ void WheelEffects::ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 point,
     SkidStrips* marks = _skidmarks;
     if (!marks) return;
     if (!canLeaveMark) {
-        marks->End(_lastSkidmark);
+        marks->End(_lastSkidmark);  // fades out a mark that would stop abruptly
         _lastSkidmark = -1;
         return;
     }
