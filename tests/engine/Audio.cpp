@@ -133,7 +133,7 @@ TEST_F(AudioTest, LongMusicStartsAgainWithoutAGap) {
     ASSERT_TRUE(AudioOutput::OpenIntoMemory());
     AudioSource& source = Playing("Menu_Music_1");
     source.Loop = true;
-    Hear();
+    Hear();  // so that the music already plays when its time is set
     // The last second of the piece, then its first seven.
     source.SetPlayTime(AudioClip::Find("Menu_Music_1")->Length() - 1);
     for (int i = 0; i < 40; ++i) EXPECT_GT(Hear().first, 5000) << "after " << i << " fifths of a second";

@@ -425,10 +425,10 @@ TEST_F(RaceScene, HotLapsLeaveAGhost) {
         << "the recording isn't a whole lap";
 
     const RaceEventData& event = *EventRaceManager::Instance().ActiveDailyEvent;
-    const int count = static_cast<int>(event.Leaderboard->size());
+    const int drivers = static_cast<int>(event.Leaderboard->size());
+    const int tier = EventTierCalculator().CalculatePlayerEventTier(event.PlayerPosition(), drivers);
     for (const PositionData& row : Controller().StateRace->inspPositionTracker->PositionData)
-        if (row.IsLocal)
-            EXPECT_EQ(row.Placement, EventTierCalculator().CalculatePlayerEventTier(event.PlayerPosition(), count));
+        if (row.IsLocal) EXPECT_EQ(row.Placement, tier) << "in spite of its name, Placement is the driver's tier";
 }
 
 TEST_F(RaceScene, HotLapsCountEachTimeTheyAreDriven) {
@@ -584,7 +584,7 @@ TEST_F(RaceScene, CanBeLeftInTheMiddle) {
     Controller().StateRace->OnPauseButtonPressed();
     dynamic_cast<StatePaused&>(*Controller().GetActiveState()).OnCancelRaceButtonClick();
     World::Instance().SetFocused(false);
-    EXPECT_TRUE(RunUntil([] { return World::Instance().SceneName() == "MenuScene"; }, 5));
+    EXPECT_TRUE(RunUntil([] { return World::Instance().SceneName() == Gval::MenuSceneName; }, 5));
     World::Instance().SetFocused(true);
     EXPECT_EQ(PlayerData::Self->Progression.CareerTrophies, 0);
 }
@@ -605,7 +605,7 @@ TEST_F(RaceScene, OnlyARaceOfACupIsFollowedByACommercialBreak) {
         Controller().StateRace->QuickFinish();
         ASSERT_TRUE(RunUntil(GuestRace::IsOver, 5));
         Breaks ads;
-        Ads::Bind(ads);
+        Ads::Bind(ads);  // until `ads` is destroyed
         Controller().ToMainMenu();
         EXPECT_EQ(ads.Asked, asked);
     }

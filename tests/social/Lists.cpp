@@ -129,7 +129,7 @@ TEST_F(Lists, ShowARequestAboveTheMembers) {
     Run(0.1f);
     EXPECT_EQ(Row(0).inspPositionText->Value, "");
     EXPECT_EQ(Row(0).inspTitle->Value, "wants to join");
-    EXPECT_FALSE(Row(0).inspKickButton->Owner().ActiveSelf());
+    EXPECT_FALSE(Row(0).inspKickButton->Owner().ActiveSelf()) << "Without a choice for No, its button is hidden.";
     EXPECT_EQ(Row(1).inspPositionText->Value, "1.");
     Row(0).inspPromoteDemoteButton->Clicked();
     EXPECT_EQ(answer, "yes") << "In the row of a request, this button accepts.";

@@ -108,9 +108,10 @@ TEST_F(Payments, GoodsComeOnceWhileTheStoreCannotWrite) {
 }
 
 TEST_F(Payments, TheStoreShowsTheCarOfAPack) {
+    constexpr const char* CarInBundle = "v_str#2";
     StartGame();
     _purchaser->BuyProductID("bundle_driver");
-    EXPECT_EQ(TestStore::Picture, MasterCatalog::GetCarAssetData("v_str#2").CardIcon);
+    EXPECT_EQ(TestStore::Picture, MasterCatalog::GetCarAssetData(CarInBundle).CardIcon);
     _purchaser->BuyProductID(GemPack);
     EXPECT_EQ(TestStore::Picture, "gems-small");
 }

@@ -17,8 +17,8 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
                                                 int current) {
     const int count = static_cast<int>(waypoints.size());
     if (count == 0) return 0;
-    // On a short ring, the search below only runs while the car is at the first point. Otherwise the search could go
-    // all the way round.
+    // On a short ring, the search below could go all the way round. So a car beyond the first point keeps its point
+    // until its next lap.
     const bool isShort = count <= PointsAhead + 1;
     if (isShort && current > 0) return current;
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };

@@ -106,14 +106,15 @@ static void BuildGhosts(RaceObject& race) {
 // the number follows from the car's place on the grid, which is the same in all games.
 static void PaintStartNumbers(const RaceObject& race) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
-    int index = CarModels::FirstCar;
+    int placeInList = 0;
     for (const CarBaseData* car : CarsOf(race)) {
         const auto* control = car->Owner().Get<CarValueControl>();
         const auto* opponent = dynamic_cast<const OpponentCar*>(car);
-        const int slot = opponent ? opponent->Data->StartingSlot : race.Player.PlayerSlot;
+        const int placeOnGrid = opponent ? opponent->Data->StartingSlot : race.Player.PlayerSlot;
         if (control && control->Values && control->InstantiatedCarChassis)
-            CarModels::SetNumber(*control->InstantiatedCarChassis, *control->Values, isOnline ? slot : index);
-        ++index;
+            CarModels::SetNumber(*control->InstantiatedCarChassis, *control->Values,
+                                 isOnline ? placeOnGrid : placeInList);
+        ++placeInList;
     }
 }
 

@@ -62,11 +62,8 @@ float BodySkin::RoofEdgeAt(float x, float z) const {
     return heightAtSides + cabin.Crown * (1 - aside);
 }
 
-// The roof lies on the windows' upper edge like a plate.
-float BodySkin::RoofAt(float x, float z) const {
-    const float thickness = _design.Cabin.Crown;
-    return RoofEdgeAt(x, z) + thickness;
-}
+// The roof lies on the windows' upper edge like a plate, as thick as Crown.
+float BodySkin::RoofAt(float x, float z) const { return RoofEdgeAt(x, z) + _design.Cabin.Crown; }
 
 // The hollow in which people sit: it reaches from the shelf behind them to the dashboard.
 BodyWell BodySkin::MakeWell() const {
