@@ -37,8 +37,8 @@ public:
                 "INSERT INTO team_members (player, team, role, joined) SELECT 'p' || i, 't' || (i % ?), "
                 "(i >= ?) * 2, 0 FROM numbers",
                 {Teams, Teams});
-            // Teams t7, t17, t27 and t37 get 460 members each, and a hundred teams get a chat.
-            records.Run("UPDATE team_members SET team = 't' || (rowid % 40) WHERE rowid % 50 = 7 AND role = 2");
+            // The first forty teams get some fifty members each, and a hundred teams get a chat.
+            records.Run("UPDATE team_members SET team = 't' || (rowid / 50 % 40) WHERE rowid % 50 = 7 AND role = 2");
             records.Run(
                 "INSERT INTO team_chat (team, time, event, item) SELECT 't' || (i % 100), 1 + i / 100, 0, "
                 "'{\"S\":{\"SN\":\"Driver\"},\"M\":\"Hello\"}' FROM numbers");

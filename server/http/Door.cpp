@@ -26,6 +26,7 @@ static constexpr int LargestBuffer = 64 << 10;  // bytes
 // Opens the port for a moment. 0 when that goes well, else the error's number.
 static int TryOut(const addrinfo& place) {
     const int door = socket(place.ai_family, place.ai_socktype | SOCK_CLOEXEC, place.ai_protocol);
+    if (door < 0) return errno;
     // Without this option, the port would seem taken while old connections to it are still ending. Door::Listen sets
     // it, too.
     const int yes = 1;

@@ -54,8 +54,9 @@ bool Scores::Keep(const Driver& driver, const vexa::HighscorePost& score, std::i
         believed = std::min(believed, std::floor(_quickestPace * static_cast<double>(seconds)));
     }
     return _database.Transaction([&] {
-        const auto boards = _database.Run("SELECT count(*) FROM scores WHERE user = ?", {driver.User});
-        if (NumberIn<int>(boards[0][0]) >= MostBoards) return false;
+        const auto others = _database.Run("SELECT count(*) FROM scores WHERE user = ? AND (board, filter) <> (?, ?)",
+                                          {driver.User, score.Leaderboard, score.Filter});
+        if (NumberIn<int>(others[0][0]) >= MostBoards) return false;
         _database.Run(
             "INSERT INTO scores (board, filter, user, score) VALUES (?, ?, ?, CAST(? AS REAL)) "
             "ON CONFLICT (board, filter, user) DO UPDATE SET score = max(score, excluded.score)",

@@ -58,8 +58,8 @@ void MakeTeamTables(Database& database) {
     database.AddColumn("teams", "home", "TEXT NOT NULL DEFAULT ''");
     database.AddColumn("team_members", "home", "TEXT NOT NULL DEFAULT ''");
     database.AddColumn("team_guests", "home", "TEXT NOT NULL DEFAULT ''");
-    // `came` is when a member came to the team; it is 0 for the founder. `joined` is the time from which the member
-    // counts for the team's boards. That is mostly the Monday before he came.
+    // `came` is when a member came to the team; it is 0 for members from before this column. `joined` is the time from
+    // which the member counts for the team's boards. That is mostly the Monday before he came.
     database.AddColumn("team_members", "came", "INTEGER NOT NULL DEFAULT 0");
     database.Run("CREATE INDEX IF NOT EXISTS guests_by_player ON team_guests (player)");
     // Lists show only the best few teams of one home. Nobody knows at which address older teams were founded, so each

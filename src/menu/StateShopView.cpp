@@ -261,7 +261,7 @@ void StateShopView::RefreshDailyProductsClicked() {
     StoreManager& store = StoreManager::Instance();
     const auto& sets = store.ActiveStore().ProductSets;  // what GetLocalStore listed last
     if (sets.empty()) return;
-    const std::string& todaysDeals = sets.front().Id;
+    const std::string todaysDeals = sets.front().Id;               // a copy, as BuyRefresh may list all sets anew
     const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;  // when none is left today, the price is 0
     if (!store.BuyRefresh(todaysDeals))
         return Deny(Explain(isExchangeLeft ? "Menu/Shop/Not Enough" : "Menu/Shop/No More Deals"));

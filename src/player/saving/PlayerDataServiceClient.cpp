@@ -151,6 +151,7 @@ void PlayerDataServiceClient::UpdateRewardTracks() { Save(PlayerData::Self, Prog
 void PlayerDataServiceClient::UpdatePlayerPublicInformation(Record playerData) { Save(playerData, Profile); }
 void PlayerDataServiceClient::UpdatePlayerTeamInformation(Record playerData) {
     _unsaved &= ~NoTeam;
+    _onTheWay &= ~NoTeam;  // a lost save is sent again, and mustn't take the new team away
     Save(playerData, Team | Stats);
 }
 void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Save(playerData, Team | NoTeam | Stats); }

@@ -63,7 +63,7 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
         const std::size_t target = next % WaypointPositions.size();  // after the last point comes the first one
         entry.NextWaypointPosition = WaypointPositions[target];
         // Where the road forks, the car heads for the point that is nearest to it.
-        for (const std::vector<Vector3>& way : ForkedWays)
+        for (const std::vector<Vector3>& way : Routes)
             if (Distance(way[target], position) < entry.DistanceNextCheckpoint())
                 entry.NextWaypointPosition = way[target];
 

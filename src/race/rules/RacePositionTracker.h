@@ -53,7 +53,7 @@ public:
     std::vector<Vector3> WaypointPositions;  // the points of the route along the main road
     // Where the road forks, cars can take different routes. This lists the points of each route, the main one included.
     // All routes have as many points as WaypointPositions. On a track without a fork, the list is empty.
-    std::vector<std::vector<Vector3>> ForkedWays;
+    std::vector<std::vector<Vector3>> Routes;
     // How many seconds the cars have driven on while this game paused or stalled, as they do in an online race.
     // After the pause, RaceRules lets it go down slowly, because other players' cars need a moment to reach their true
     // places on this device.

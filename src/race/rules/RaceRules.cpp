@@ -84,7 +84,7 @@ void RaceRules::InitializeRacePositionTracker() {
     Track& track = *_activeRace->BaseData.TrackInstance;
     if (auto* route = track.Owner().GetInChildren<Drv_AIWaypointsContainer>(InactiveToo))
         _tracker->WaypointPositions = route->waypointsPositions();
-    for (const Drv_AIWaypointsContainer* way : WaysOf(track)) _tracker->ForkedWays.push_back(way->waypointsPositions());
+    for (const Drv_AIWaypointsContainer* way : WaysOf(track)) _tracker->Routes.push_back(way->waypointsPositions());
 }
 
 void RaceRules::StartRace() {

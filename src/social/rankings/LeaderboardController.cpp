@@ -60,7 +60,9 @@ void LeaderboardController::Fetch(int start, int count) {
         const auto page = Backend::Read<LeaderboardResponse>(request);
         if (!page) {
             LogWarning(request.IsSuccess() ? "Highscore parse error" : "Fetch highscore error");
-            self->After(SecondsToNextTry, [self] { self->_hasAsked = false; });  // OnFrame fetches again
+            self->After(SecondsToNextTry, [self, number] {
+                if (number == self->_request) self->_hasAsked = false;  // OnFrame fetches again
+            });
             return self->ShowNotice(self->List->Data().empty() ? "Menu/Rankings/Unreachable" : nullptr);
         }
         self->Show(*page);
