@@ -163,7 +163,7 @@ TEST(RelayMatches, PlayersOfAnAddressFromWhichNobodyEntersRaceApart) {
     Searching somebody(matches, 1), enters(matches, 2, "[]", "family"), staysAway(matches, 3, "[]", "family");
     const Crowd crowd = CrowdAt(matches, 3, "nobody enters");
     matches.Match(0);
-    matches.Match(Pause);
+    matches.Match(RelayMatches::LongestGathering);
     for (Searching* each : {&somebody, &enters}) ASSERT_TRUE(each->Enter(rooms, each->Ticket()));
     EXPECT_TRUE(isMatched("family", 10));
     EXPECT_FALSE(isMatched("nobody enters", 20));
