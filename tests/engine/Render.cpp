@@ -438,7 +438,6 @@ TEST_F(Drawing, SkidMarksOfTwoWheelsAreNeverJoined) {
     for (int i = 0; i < 12; ++i)
         driving = strips.Add({static_cast<float>(i - 7), 0, -8}, Vector3::Up, FullyDark, driving);
     strips.Add({0, 0, 9}, Vector3::Up, FullyDark, standing);
-    // The picture shows only the ground between the two wheels. A strip that joined their marks would cross it.
     for (int x = 0; x < 64; x += 2) EXPECT_NEAR(PixelAt(x, 32).R, clean, 0.02f) << x;
 }
 
