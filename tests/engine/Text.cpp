@@ -144,7 +144,6 @@ TEST_F(TextTest, NoWordStandsAloneUnderCentredLines) {
     _text->Align = TextAlign::Center;
     const int centred = startOfSecondLine();
     _text->Align = TextAlign::Left;
-    _text->Value += " ";  // a changed text breaks its lines anew
     const int filled = startOfSecondLine();
     EXPECT_LT(centred, filled);
     EXPECT_GT(centred, _text->CharacterCount() / 3);

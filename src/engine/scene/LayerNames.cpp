@@ -28,7 +28,7 @@ static Names ReadNames() {
 int LayerNamed(std::string_view name) {
     static const Names names = ReadNames();
     const auto found = std::ranges::find(names, name);
-    if (found != names.end()) return static_cast<int>(found - names.begin());
+    if (!name.empty() && found != names.end()) return static_cast<int>(found - names.begin());
     LogWarning("there is no layer " + std::string(name));
     return 0;
 }

@@ -12,7 +12,6 @@ namespace vexa {
 Object& CombineBackgroundMeshes::CreateMeshStore() {
     Object* parent = Owner().Parent();
     Object& store = Object::Create("MeshStore", parent);
-    // Any rotation would do here: however the store is turned, Combine leaves the meshes where they were.
     if (parent) store.SetLocalRotation(parent->LocalRotation());
     store.SetLayer(Physics::Layer("Track"));
     store.Add<MeshRenderer>();

@@ -40,12 +40,12 @@ struct TextForm {
     float MinFontSize = 0, LineSpacing = 0;
     bool Bold = false, Wrap = false, AutoSize = false, Plain = false;
     TextOverflow Overflow = TextOverflow::Show;
+    TextAlign Align = TextAlign::Left;  // centred lines get about the same length
     bool operator==(const TextForm&) const = default;
 };
 
 // When one of these changes, the text is painted anew, with the lines that it has.
 struct TextLook {
-    TextAlign Align = TextAlign::Left;
     TextVertical Vertical = TextVertical::Top;
     int VisibleCharacters = -1;
     float OutlineWidth = 0;
@@ -81,7 +81,6 @@ struct Text::State {
     TextBlock Block;                 // the lines
     bool HasPreferredLines = false;  // the lines were made by PreferredSize, with as much room as they want
     std::vector<TextCharacter> Characters;
-    TextAlign CharactersAlign = TextAlign::Left;  // the Align that they were made with; an InputField may change it
 
     // An effect that moves or tints characters
     bool IsEdited = false;
@@ -138,7 +137,7 @@ void Text::FollowTerm() {
 void Text::Read() {
     FollowTerm();
     State& state = *_state;
-    const TextForm form{FontSize, MinFontSize, LineSpacing, Bold, Wrap, AutoSize, Plain, Overflow};
+    const TextForm form{FontSize, MinFontSize, LineSpacing, Bold, Wrap, AutoSize, Plain, Overflow, Align};
     if (state.Value == Value && state.Form == form) return;
     state.Value = Value;
     state.Form = form;
@@ -311,9 +310,7 @@ Vector2 Text::StartOfLine(int line) const {
 const std::vector<TextCharacter>& Text::Characters() {
     LayOut(GetRect().ActualSize());
     State& state = *_state;
-    if (!state.Characters.empty() && state.CharactersAlign == Align) return state.Characters;
-    state.Characters.clear();
-    state.CharactersAlign = Align;
+    if (!state.Characters.empty()) return state.Characters;
     for (const TextPlace& place : state.Block.Characters) {
         const Vector2 start = StartOfLine(place.Line);
         const float baseline = start.Y - place.Baseline;
@@ -350,7 +347,7 @@ void Text::ResetQuads() {
 
 bool Text::TakeChanged() {
     Read();
-    const TextLook look{Align, Vertical, VisibleCharacters, OutlineWidth, OutlineTint, ShadowTint, ShadowOffset};
+    const TextLook look{Vertical, VisibleCharacters, OutlineWidth, OutlineTint, ShadowTint, ShadowOffset};
     const bool isSame = _state->IsPainted && _state->Look == look;
     _state->Look = look;
     return !isSame;
