@@ -72,6 +72,7 @@ TrackService::PlayerTrackData ReadTrack(const std::filesystem::path& file) {
     if (!hasRoad) throw std::runtime_error(file.filename().string() + " is damaged: it holds no road");
     // The file's name decides the id. So when a player copies a track's file, the copy is a track of its own.
     data.Id = file.filename().string().substr(TrackPrefix.size());
+    FileOf(std::string(TrackPrefix), data.Id);  // throws when this id couldn't be opened again
     const std::u32string name = Characters(data.TrackName);
     if (name.size() > LongestTrackName) data.TrackName = Utf8(name.substr(0, LongestTrackName));
     data.Laps = std::clamp(data.Laps, 1, 10);
