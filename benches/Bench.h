@@ -5,9 +5,9 @@
 #include <vector>
 
 struct BenchOptions {
-    // Figures with the same word here come from the same work. They are measured together in one process, so that the
-    // work is done once.
-    std::string Shares;
+    // Each figure is measured in a process of its own, unless it names one here: figures that name the same process
+    // share it. Work whose result they keep in a `static` is then done only once.
+    std::string SharedProcess;
     bool TakesLong = false;  // true: only measured when it is named
 };
 

@@ -52,25 +52,25 @@ static double MeanOf(Driver driver, std::size_t first, std::size_t last, double 
 static double Place(const TrialResult& race) { return race.Place; }
 static double Won(const TrialResult& race) { return race.Place == 1; }
 
-// The first three races are the first cup. They don't count in these figures. As the figures share "careers", they are
-// measured in one process, and each career is driven only once.
+// The first three races are the first cup. They don't count in these figures. As the figures share a process, each
+// career is driven only once.
 //
 // The mean place of a beginner, who weaves, reacts late and never boosts.
 static Bench beginner("career-beginner-place", "th", "2.6..3.4", [] { return MeanOf({"beginner"}, 4, 30, Place); },
-                      {.Shares = "careers"});
+                      {.SharedProcess = "careers"});
 // The same for a beginner who boosts whenever he can.
 static Bench booster("career-booster-place", "th", "1.7..2.4", [] { return MeanOf({"booster"}, 4, 30, Place); },
-                     {.Shares = "careers"});
+                     {.SharedProcess = "careers"});
 // How many of his races an expert wins.
 static Bench expert("career-expert-won-percent", "%", "55..75", [] { return 100 * MeanOf({"expert"}, 4, 30, Won); },
-                    {.Shares = "careers"});
+                    {.SharedProcess = "careers"});
 // How many places a beginner who boosts loses when he never upgrades his car, from his 14th race on.
 static Bench idle("career-idle-garage-places", "places", ">0.7",
                   [] {
                       return MeanOf({.Hands = "booster", .Upgrades = false}, 14, 30, Place) -
                              MeanOf({"booster"}, 14, 30, Place);
                   },
-                  {.Shares = "careers"});
+                  {.SharedProcess = "careers"});
 
 // Where the lap `best` would stand on the leaderboard of the last event on this track: 0 is the top, 100 the bottom.
 static double StandingOf(const HotLapResult& best, const std::string& track, const server::HotLapEvents& events) {

@@ -142,13 +142,14 @@ static const Figure Figures[] = {
     {"new-league-place", "th", "1.5..3", PlaceInNewLeagues},
 };
 
-// Each figure is measured twice: on paper, which takes seconds, and in driven races, which takes hours. Figures with
-// the same word in `Shares` come from the same careers, and are measured together.
+// Each figure is measured twice: on paper, which takes seconds, and in driven races, which takes hours. Figures that
+// share a process come from the same careers.
 static const bool areRegistered = [] {
     for (const Figure& figure : Figures) {
-        Bench(figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(true); }, {.Shares = "months"});
+        Bench(figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(true); },
+              {.SharedProcess = "months"});
         Bench("driven-" + figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(false); },
-              {.Shares = "driven-months", .TakesLong = true});
+              {.SharedProcess = "driven-months", .TakesLong = true});
     }
     return true;
 }();
@@ -231,11 +232,12 @@ static const std::vector<Upgraded>& FiveParts() {
 
 // How many places five common parts gain, at the stage of the career where they gain least.
 static Bench gain("upgrade-gain-places", "places", ">=0.6",
-                  [] { return std::ranges::min(FiveParts(), {}, &Upgraded::Gain).Gain; }, {.Shares = "five-parts"});
+                  [] { return std::ranges::min(FiveParts(), {}, &Upgraded::Gain).Gain; },
+                  {.SharedProcess = "five-parts"});
 // By how many seconds the same parts change the rivals' time, at the stage where they change it most.
 static Bench follows("rival-follows-s", "s", "<=0.5",
                      [] { return std::ranges::max(FiveParts(), {}, &Upgraded::Follows).Follows; },
-                     {.Shares = "five-parts"});
+                     {.SharedProcess = "five-parts"});
 
 // For each track: how much earlier than his rivals the player finishes, as a share of the winner's time. That is a mean
 // over all rivals, two kinds of players and four stages of the career.

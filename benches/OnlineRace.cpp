@@ -195,10 +195,11 @@ const Figures& Measured() {
     return figures;
 }
 
-// The same word in `Shares` lets these three figures come from one race.
-const Bench error("remote-car-error-m", "m", "<=0.3", [] { return Measured().Error; }, {.Shares = "online-race"});
-const Bench jump("remote-car-jump-m", "m", "<=1", [] { return Measured().Jump; }, {.Shares = "online-race"});
+// These three figures share a process, so that they come from one race.
+const Bench error("remote-car-error-m", "m", "<=0.3", [] { return Measured().Error; },
+                  {.SharedProcess = "online-race"});
+const Bench jump("remote-car-jump-m", "m", "<=1", [] { return Measured().Jump; }, {.SharedProcess = "online-race"});
 const Bench agreeing("online-race-agreeing", "games", "6", [] { return static_cast<double>(Measured().Agreeing); },
-                     {.Shares = "online-race"});
+                     {.SharedProcess = "online-race"});
 
 }  // namespace

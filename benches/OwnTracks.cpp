@@ -61,7 +61,7 @@ static double Mean(int TrialResult::* value) {
     return sum / static_cast<double>(races.size());
 }
 
-static const BenchOptions FromTheSameRaces{.Shares = "own-tracks"};
+static const BenchOptions FromTheSameRaces{.SharedProcess = "own-tracks"};
 
 // The driver's mean place.
 static Bench place("own-track-place", "th", "1.8..3.5", [] { return Mean(&TrialResult::Place); }, FromTheSameRaces);

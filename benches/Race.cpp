@@ -156,15 +156,15 @@ double MemoryGrowthWithWindow() {
 
 Bench memory("race-memory-growth-mb", "MB", "<1", MemoryGrowthWithoutWindow);
 Bench shownMemory("race-memory-growth-shown-mb", "MB", "<1", MemoryGrowthWithWindow);
-// The same word in `Shares` lets these two figures come from one race.
+// These two figures share a process, so that they come from one race.
 Bench frame("race-frame-ms", "ms", "<33",
             [] {
                 return std::accumulate(RaceFrames().begin(), RaceFrames().end(), 0.0) /
                        static_cast<double>(RaceFrames().size());
             },
-            {.Shares = "race-frames"});
+            {.SharedProcess = "race-frames"});
 Bench slowest("race-frame-p99-ms", "ms", "<50", [] { return RaceFrames()[RaceFrames().size() * 99 / 100]; },
-              {.Shares = "race-frames"});
+              {.SharedProcess = "race-frames"});
 Bench allocations("race-allocations", "/frame", "<0.1", RaceAllocations);
 
 }  // namespace

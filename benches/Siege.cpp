@@ -78,12 +78,12 @@ const Siege& HostileMinute() {
 }
 
 const Bench idle("idle-connections-cpu-percent", "%", "<=3", &IdlePercent);
-// The same word in `Shares` lets these three figures come from one siege.
+// These three figures share a process, so that they come from one siege.
 const Bench server("hostile-minute-mb", "MB", "<=300", [] { return HostileMinute().ServerMegabytes; },
-                   {.Shares = "siege"});
+                   {.SharedProcess = "siege"});
 const Bench both("hostile-minute-with-relay-mb", "MB", "<=500", [] { return HostileMinute().Megabytes; },
-                 {.Shares = "siege"});
+                 {.SharedProcess = "siege"});
 const Bench login("hostile-minute-login-s", "s", "<=1", [] { return HostileMinute().SlowestLogin; },
-                  {.Shares = "siege"});
+                  {.SharedProcess = "siege"});
 
 }  // namespace

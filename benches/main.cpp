@@ -131,9 +131,9 @@ int main(int count, char** arguments) {
     } else {
         for (auto next = wanted.begin(); next != wanted.end();) {
             // Figures that come from the same work are measured together.
-            const std::string shared = next->Options.Shares;
+            const std::string shared = next->Options.SharedProcess;
             const auto end = std::stable_partition(next + 1, wanted.end(), [&](const Bench& other) {
-                return !shared.empty() && other.Options.Shares == shared;
+                return !shared.empty() && other.Options.SharedProcess == shared;
             });
             areMeasured &= MeasureApart({next, end}, folder);
             next = end;

@@ -71,7 +71,7 @@ private:
     std::mutex _following;  // held by FollowClock, which may be called from several threads
     std::unordered_map<std::string_view, Json (*)(const Call&)> _endpoints;
     std::string _loginPassword;
-    const Json _settings;  // for all games, see HOSTING.md
+    const Json _settings;  // from settings.json: values that the host has set for all players
     // Each brake limits how often one address may do a thing. The first number says how many times, the second within
     // how many seconds.
     Brake _guesses{30, 600};      // to guess `_loginPassword`

@@ -17,7 +17,8 @@ struct CupData {
     std::string LeagueID;
     std::vector<std::string> RemainingRaceIDs;  // the tracks that are still to be raced, in race order
     CupRows CupStandings;
-    std::vector<std::shared_ptr<OpponentData>> CupOpponentGhosts;  // the same in all races of the cup
+    // The player's opponents in all races of the cup. In spite of the name they aren't ghosts: the game drives them.
+    std::vector<std::shared_ptr<OpponentData>> CupOpponentGhosts;
     std::vector<Currency> PickedUp;    // on the road, in all races of this cup so far; one entry for each currency
     std::vector<TrackData> CupTracks;  // in race order; read from the configuration each time that the game starts
 

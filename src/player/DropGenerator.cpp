@@ -142,7 +142,7 @@ void DropGenerator::DropPartCard(const ChestAssetData& chest, Stacks& stacks) co
     stacks.push_back({drawn.Id, RandomInt(recipe->MinCards, recipe->MaxCards), drawn.Type});
 }
 
-// For DropCardStack: a player who needs no card of the wanted rarity gets cards of another car.
+// For DropCardStack: a player who needs no card of the wanted rarity still gets cards.
 static constexpr bool OverrideEmptyPools = true;
 
 std::vector<DropCardStack> DropGenerator::DropCardStacks(const ChestAssetData& chest) const {

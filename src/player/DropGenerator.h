@@ -51,8 +51,8 @@ public:
     int CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const;
 
     // Draws a car of this rarity of which the player still needs cards, and returns `amount` cards of it. If he needs
-    // no cards of this rarity, `overrideEmptyPools` decides: when it is true, he gets cards of another car, and when it
-    // is false, the returned card id is empty.
+    // no cards of this rarity, `overrideEmptyPools` decides: when it is true, he gets cards of another rarity, or of
+    // any car if he needs none at all. When it is false, the returned card id is empty.
     vexa::DropCardStack DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const;
     // Draws a car of this league and rarity of which the player still needs cards, and returns `amount` cards of it. If
     // there is no such car, draws a common car of any league.

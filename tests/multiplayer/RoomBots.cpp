@@ -35,7 +35,7 @@ static std::vector<float> DriveBots(const std::string& track) {
     SetUpRace(*race);
     Object& scene = Object::Create("Race");
     auto& timer = scene.Add<RaceTimer>();
-    timer.SetEnabled(false);
+    timer.SetEnabled(false);  // StartRace starts it
     auto& rules = scene.Add<RaceRules>();
     rules.EndsWithPlayer = false;
     rules.Prepare(race, timer, scene.Add<AIRacePositionTracker>());

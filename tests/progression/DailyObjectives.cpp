@@ -61,8 +61,9 @@ TEST_F(Objectives, ArePaidAndBeginAnewAtMidnightWhicheverScreenIsOpen) {
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + reached.Rewards.front().Amount)
         << "the reached objective is paid";
     for (const auto& track : Today->Tracks) EXPECT_EQ(track->ProgressData.ProgressAmount, 0);
+    // The next day brings other objectives, but DailyObjectivesCompleted is among them every day.
     StatsManager::Instance().Count(StatIds::DAILY_OBJECTIVES_COMPLETED);
-    EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1) << "this objective comes every day";
+    EXPECT_EQ(Progress("DailyObjectivesCompleted"), 1) << "the new objectives count, too";
 }
 
 TEST_F(Objectives, PayMoreAtHigherLevels) {

@@ -75,7 +75,8 @@ TEST_F(SignedIn, TheTutorialsAreOverForAPlayerWhoseNextChestLiesBeyondTheirList)
     Player->Progression.ChestListProgression.Current = 1000;  // beyond the end of any list
     EXPECT_EQ(ChestRotation::PeekNextChestIdFromRotation(), GameConfig::ChestCycle.ChestList.front());
     EXPECT_EQ(Preferences::GetInt("AllTutorialsComplete"), 1);
-    EXPECT_EQ(Preferences::GetInt("TutorialRacesFinished"), 3) << "a new player's first cup has three races";
+    EXPECT_EQ(Preferences::GetInt("TutorialRacesFinished"), 3)
+        << "the three races of the tutorial count as finished, too";
 }
 
 TEST_F(SignedIn, TheTutorialListIsGoneThroughOnceInOrder) {

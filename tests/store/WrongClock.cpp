@@ -103,6 +103,8 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
         // The clock had shown today before. So the game knows that the purchase has a wrong date, and the week begins
         // on day 1, when the clock is right again.
         {"bought behind", 0, -Year, {{Day, true}, {7 * Day, true}, {8 * Day, false}}},
+        // Here, too, the clock had shown a later time before. But the week is over before the clock shows that time
+        // again, so no new week begins then.
         {"bought after it was ahead", Year, 0, {{6 * Day, true}, {7 * Day, false}, {Year, false}}},
     };
     for (const Case& each : cases) {

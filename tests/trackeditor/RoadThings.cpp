@@ -79,6 +79,8 @@ TEST_F(RoadThings, PuddlesTakeTheGrip) {
 TEST_F(RoadThings, NoCheckpointStandsAmongTheWaitingCars) {
     constexpr float Grid = 35;  // metres of road before the line, on which the cars wait for the start
     const TrackData record = MakeLoop([](Track& track) {
+        // Puts the line 5 metres after the road's start. A loop's start is also its end, so the cars wait on the road's
+        // last metres.
         for (ObjectOnTrackData& object : track.Data.TrackObjects)
             if (object.TypeId == ObjectOnTrackData::Goal) SetProperty(object, "positionDistance", 5.0f);
     });

@@ -16,8 +16,6 @@ TEST(CarHull, TellsACarThatWasPutIntoAnotherFromOneThatDroveThere) {
         return car;
     };
     const Object& car = park({});
-    // No car drives into another one, right under it or onto its roof. But a hit may press the two a little into each
-    // other, and one may pass far above the other on a bridge.
     struct Case {
         const char* Where;
         Vector3 Place;

@@ -8,6 +8,7 @@ namespace vexa {
 static RegisterComponent<OrvelConfigOverride> registered("OrvelConfigOverride");
 static RegisterCall<&OrvelConfigOverride::ProcessOverrides> processes("OrvelConfigOverride.ProcessOverrides");
 
+// The values come from the server into `Override`.
 void OrvelConfigOverride::ProcessOverrides() { ConfigEditor::PullConfigs(*this); }
 
 }  // namespace vexa

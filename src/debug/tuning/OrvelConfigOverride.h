@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-// Values of the balance that a developer tries out in the running game, without shipping them.
+// Values of the balance that a developer tries out in the running game, without shipping them. The "Orvel" in the
+// name means nothing.
 class OrvelConfigOverride : public Component {
 public:
     bool AllowOverride = false;  // whether the game uses the values as soon as they are fetched

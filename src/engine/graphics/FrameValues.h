@@ -18,7 +18,7 @@ struct FrameValues {
     Vector4 AmbientUp, AmbientDown;
     Vector4 Haze, HazeGlow;
     Vector4 Zenith, MiddleSky;
-    Vector4 LampLight, BeamFrom, BeamAlong;
+    Vector4 LampLight, BeamFrom, BeamAlong;  // of the Headlights that shine
 
     static FrameValues Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld);
 };

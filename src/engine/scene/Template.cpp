@@ -107,7 +107,9 @@ Json Expand(const Json& object, const std::string& file, int depth) {
     if (!include.empty()) {
         if (depth > DeepestInclude) {
             LogError(file + ": templates include each other in a circle");
-            whole.Remove("include");  // the callers expand this object again, and would follow the circle once more
+            // The children of an included file are expanded again, see below. If this object is one of them and still
+            // had its include, it would lead round the circle once more.
+            whole.Remove("include");
             return whole;
         }
         whole = Expand(FileAsWritten(include), include, depth + 1);

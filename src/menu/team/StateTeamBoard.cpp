@@ -75,6 +75,7 @@ void StateTeamBoard::UpdateUI() {
                                          claimedTasks, total);
     BoardProgress->Owner().SetActive(takesPart && !canClaimBoard);
     ClaimButton->Owner().SetActive(canClaimBoard);
+    // The title tells which of the week's boards is open. The icons show the tier, which is the same for all of them.
     TierTitle->Value = Localization::Translate("Teams/Team Board/Challenge Set Title") + " " +
                        std::to_string(boards.ActiveBoardNumber()) + "/" + std::to_string(BoardCount);
     TierIcon->Sprite = CompletedTierIcon->Sprite = sprites.GetBoardTierIcon(boards.Tier());
@@ -96,8 +97,8 @@ Routine StateTeamBoard::KeepUpToDate() {
 }
 
 void StateTeamBoard::ClaimBoardReward() {
-    if (const auto reward = TeamBoardManager::Instance().TakeBoardReward())
-        ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE);
+    const std::string_view source = Constants::RESOURCE_ITEM_TYPE_TEAMSTATE;
+    if (const auto reward = TeamBoardManager::Instance().TakeBoardReward()) ShowRewards({*reward}, source);
 }
 
 void StateTeamBoard::OnInfoButtonClick() {

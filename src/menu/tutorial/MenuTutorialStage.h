@@ -26,7 +26,8 @@ protected:
     bool PrepareToBegin() override;
 };
 
-// Shows the way back to a player who has left his first cup. He may ignore the hint and open other pages.
+// Shows the way back to a player who has left his first cup. TutorialManager knows who needs it. The stage's template
+// says `MayBeLeft`, so the player may ignore the hint and open other pages.
 class TutorialStageQuickRace : public MenuTutorialStage {};
 
 // Comes after the first cup: the player opens a crate, which holds the cards that his first upgrade takes.

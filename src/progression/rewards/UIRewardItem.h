@@ -15,7 +15,7 @@ public:
     Ref<Text> Amount;
     Ref<Text> Name;
     Ref<Text> Note;         // a line below the name, which the page may fill
-    Ref<Image> Stars;       // of a card
+    Ref<Image> Stars;       // the rarity of a card
     Ref<ProgressBar> Goal;  // shown by ShowCrate and ShowGoal
     RewardDataDTO Reward;
 

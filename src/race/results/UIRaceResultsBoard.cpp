@@ -45,6 +45,7 @@ void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImme
     if (displayImmediatly) Display(BeforeRows, BetweenRows);
 }
 
+// Shows the best laps in an event. This list never changes while it is shown, so it needs no `_competitors`.
 void UIRaceResultsBoard::Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors,
                                     bool displayImmediatly) {
     ClearAndDestroyCollectionItems();

@@ -11,7 +11,8 @@ class CarPerformanceEqualizer : public Component {
 public:
     // By place: the share that is added to the car's own top speed.
     std::array<float, 6> increaseMaxSpeedByPositionInRace{0, 0.02f, 0.04f, 0.06f, 0.08f, 0.1f};
-    // By place: the share that is added to the highest revolutions of the car's engine. It has no effect yet.
+    // By place: the share that is added to the highest revolutions of the car's engine. They are set, but nothing
+    // in the car uses them yet.
     std::array<float, 6> increaseAccelerationByPositionInRace{0, 0.02f, 0.04f, 0.06f, 0.08f, 0.1f};
     float updateInterval = 1;  // seconds
 

@@ -271,7 +271,8 @@ TripleOffer FindTripleOffer(const std::vector<RewardDataDTO>& rewards) {
     };
     const int points = amountOf(RewardType::SilverChestPoints);
     const int toAdd = points * (Gval::rewardMultiplier - 1);  // the points themselves are paid already
-    const int inTank = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;  // all crate points come out of it
+    // Races pay crate points out of a tank. These are left in it:
+    const int inTank = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
     return {.CratePoints = points > 0 && toAdd <= inTank,
             .EventPoints = amountOf(RewardType::EventMilestonePoints) > 0};
 }

@@ -9,15 +9,15 @@ namespace vexa {
 class AsWideAsRow : public Component {
 public:
     Ref<Rect> Row;
-    float Border = 0;    // added to the row's width
-    float LeftFree = 0;  // how much of the parent's width stays free for other things
+    float Border = 0;       // added to the row's width
+    float SpaceBeside = 0;  // how much of the parent's width stays free for other things
 
     void OnLateFrame() override;
 
     static void Describe(auto& type) {
         type.Field("Row", &AsWideAsRow::Row);
         type.Field("Border", &AsWideAsRow::Border);
-        type.Field("LeftFree", &AsWideAsRow::LeftFree);
+        type.Field("SpaceBeside", &AsWideAsRow::SpaceBeside);
     }
 };
 

@@ -118,6 +118,7 @@ public:
         const std::size_t detail = isLarge ? 0 : 1;  // the finest shape, or the next
         Add(*meshes.Body[detail], {});
         Add(*meshes.TailLamps[detail], {});
+        // The picture shows the model's own number, which only the first car of a race has.
         const auto startNumber = CarMeshes::Number(_values, CarModels::NumberOf(_values, CarModels::FirstCar));
         if (startNumber && isLarge) Add(*startNumber, {});
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {

@@ -172,7 +172,8 @@ std::vector<float> BodySkin::EdgesAlong(BodySide side) const {
     return edges;
 }
 
-// Returns the second coordinates of the edges.
+// The same for the second coordinate of each edge. On a flank this is a height, which changes along the car: `at` says
+// where to take it.
 std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
     std::vector<float> edges;
     if (side == BodySide::Roof) return edges;

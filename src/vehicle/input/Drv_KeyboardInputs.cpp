@@ -45,13 +45,12 @@ void Drv_KeyboardInputs::OnFixedStep() {
     else
         steerInput = 0;
 
-    // The player may steer by keys and boost with a finger.
+    // While a finger lies on the driving buttons, Drv_MobileButtons drives the car, unless a key steers or boosts.
     const bool isTouched = Time::Now() - LastTouch < 0.1;
+    const bool doesKeySteerOrBoost = steerInput != 0 || boostInput > Drv_CarInputControls::BoostReleased;
+    if (isTouched && !doesKeySteerOrBoost) return;
+    // The player may steer by keys and boost with a finger.
     if (isTouched) boostInput = std::max(boostInput, TouchedBoost);
-    const bool isSteeringOrBoosting = steerInput != 0 || boostInput > Drv_CarInputControls::BoostReleased;
-    // While a finger lies on the driving buttons, Drv_MobileButtons drives the car. The keys then only count for
-    // steering and boosting.
-    if (isTouched && !isSteeringOrBoosting) return;
     UpdateLocal(*car);
 }
 
