@@ -22,7 +22,7 @@ struct CupCompetitorData : CompetitorData {
 
     int CupTrophies = 0;  // won in this cup; in an online race, which has no cup, equal to CarTrophies
     int CarTrophies = 0;  // won with his car before this cup or online race; 0 in the results of a career race
-    // The trophies that the driver had at the end of the previous cup; -1 when he wasn't in that cup. Where possible,
+    // CarTrophies + CupTrophies at the end of the previous cup; -1 when the driver wasn't in that cup. Where possible,
     // an opponent's CarTrophies are set to this number, so that they don't jump from one cup to the next.
     int KeptTrophies = -1;
     int TrophyGain = 0;           // in the last race

@@ -49,7 +49,7 @@ protected:
 
 TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
     Random::Shared() = Random(3);
-    int firstPlace = 0, rewardedPlaces = 0;
+    int placeOnFirstDay = 0, rewardedPlaces = 0;
     for (int day = 1; day <= 30; ++day) {
         SCOPED_TRACE("day " + std::to_string(day));
         if (day > 1) ASSERT_TRUE(LogInAfterDays(1));
@@ -80,7 +80,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
         }
 
         if (day == 1) {
-            firstPlace = PlaceAmongRivals();
+            placeOnFirstDay = PlaceAmongRivals();
             EXPECT_FALSE(Leagues::IsOpen(MasterCatalog::GetLeague("rally")));
         }
         Race(6);
@@ -93,7 +93,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
     EXPECT_EQ(rewardedPlaces, 5);
     EXPECT_EQ(StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount, 30);
     EXPECT_TRUE(Leagues::IsOpen(MasterCatalog::GetLeague("rally")));
-    EXPECT_LT(PlaceAmongRivals(), firstPlace) << "the player has passed rivals in this month";
+    EXPECT_LT(PlaceAmongRivals(), placeOnFirstDay) << "the player has passed rivals in this month";
 }
 
 TEST_F(DailyLife, BringsRivalsFromTheServerToAPlayerOfAHigherRank) {

@@ -21,6 +21,8 @@
 
 using namespace vexa;
 
+// The game or its server is killed again and again while the player acts. At the next login, the last action must be
+// there as a whole or not at all.
 namespace {
 
 constexpr const char* FolderVariable = "SKIDMOOR_KILLED_FOLDER";

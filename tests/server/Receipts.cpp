@@ -16,7 +16,7 @@ TEST(Receipts, AreKeptForThePlayerThatPaid) {
         EXPECT_TRUE(receipts.Check("anna", text).IsPaid);
         EXPECT_EQ(receipts.Check("anna", text).Product, "gems_small");
         EXPECT_FALSE(receipts.Check("anna", text + "0").IsPaid) << "forged";
-        EXPECT_FALSE(receipts.Check("anna", std::string(1 << 20, 'x')).IsPaid);
+        EXPECT_FALSE(receipts.Check("anna", std::string(1 << 20, 'x')).IsPaid) << "too long";
     }
     // After a new start of the server.
     Database database(engine::Files::Data() / "players.sqlite");

@@ -6,8 +6,8 @@
 
 using namespace vexa;
 
-// A car deep in another one, or close above or below it, was put there: no car drives to such a place. But a hit may
-// push one car a little way into another.
+// No car drives into another one, right under it or onto its roof: a car in such a place was put there. But a hit may
+// press two cars a little into each other, and one may pass far above the other on a bridge.
 TEST(CarHull, TellsACarThatWasPutIntoAnotherFromOneThatDroveThere) {
     const auto park = [](Vector3 place) -> Object& {
         Object& car = Object::Create("Car");

@@ -14,7 +14,9 @@ void InGameCameraAdjust::Initialize() {
     auto* camera = World::Instance().FindFirst<FollowCamera>(InactiveToo);
     if (!camera || camera->Targets.empty()) return;
     const auto value = [](const char* name, float min, float max, float& field) {
-        return TuningRow::Value{name, min, max, [&field] { return field; }, [&field](float set) { field = set; }, {}};
+        const auto get = [&field] { return field; };
+        const auto set = [&field](float to) { field = to; };
+        return TuningRow::Value{name, min, max, get, set, /*Print=*/{}};
     };
     FollowCamera::Target& target = camera->Targets.front();
     FollowCamera::Focus& focus = camera->ForwardFocus;

@@ -20,7 +20,7 @@ void ServiceControllerVexa::Initialize(std::function<void()> onSuccess, vexa::Pl
     _onSuccess = std::move(onSuccess);
     _onError = std::move(onError);
     if (!HttpManager) HttpManager = OrvelHTTPManager::Instance();
-    OrvelHTTPManager::OnConnectedEvent.Add(this, [this](bool) { OnConnected(); });
+    OrvelHTTPManager::OnConnectedEvent.Add(this, [this](bool /*always true*/) { OnConnected(); });
     OrvelHTTPManager::OnFailedConnection.Add(
         this, [this](const std::string& message) { Fail("OrvelHTTPManager failed to connect: " + message); });
     HttpManager->Init();
