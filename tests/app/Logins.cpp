@@ -86,6 +86,7 @@ TEST_F(ManyServers, KeepHisGarageWhateverFileIsLost) {
     EXPECT_EQ(PlayAt("friends"), guest);
     EXPECT_EQ(PlayAt("own"), alone);
 
+    // His own server knows its owner without a password, and gives him a new one.
     forgetPasswords(own);
     EXPECT_EQ(PlayAt("own"), alone);
     forgetPasswords(friends);

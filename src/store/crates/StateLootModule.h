@@ -5,8 +5,6 @@
 
 namespace vexa {
 
-class LootDisplayModule;
-
 // The loot screen: shows what the player was given. The code that opens it then calls one of the two InitializeState
 // functions, to say what the screen shows.
 class StateLootModule : public StateBase {

@@ -145,7 +145,7 @@ private:
     // Where the road can be lengthened; nothing for a closed road.
     std::optional<Vector3> OpenEnd() const;
     View ViewOfRoad(float roundEnd = 0) const;
-    View Overview() const;
+    View Overview() const;  // ViewOfRoad, but never too near or too far away
     // The spot on the screen, nearest to `at`, that has room for `round` metres of land on each side.
     Vector2 SpotWithRoom(Vector2 at, float round) const;
     void GlideTo(View view);  // within a moment
@@ -164,7 +164,7 @@ private:
     Ref<vexa::Track> _track;
     Ref<Object> _objectRoot;  // the parent of all that is edited
     std::shared_ptr<GridGraph> _roadGrid, _placementGrid;
-    std::string _look;  // id of the look in which the land is shown; empty for the look that the theme has by itself
+    std::string _look;  // id of the look that is shown; empty when the track's record names none
     // Half the picture's height in metres, as it was before LookCloser. ToTrackMode goes back to it, and empties this.
     std::optional<float> _sizeForRoads;
 

@@ -380,6 +380,7 @@ void WheelController::MeasureSpeed(const Motion& car) {
 void WheelController::SideFriction(float pace) {
     sFriction.slip = sFriction.force = 0;
     if (!_hasHit) return;
+    // A car that stands doesn't slip, although its smoothed sideways speed may not have reached 0 yet.
     if (fFriction.speed != 0) {
         const float degreesOffCourse = std::atan(sFriction.speed / pace) * RadiansToDegrees;
         sFriction.slip = degreesOffCourse / DegreesPerSideSlip * sFriction.slipCoefficient;

@@ -160,7 +160,7 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // Counts the rarities without parts. Their tables never drop, so this number has no effect on the crate.
+    // Any number would do: tables with parts always drop, and those without parts never do.
     root->ResultCount = static_cast<int>(std::ranges::count(counts, 0));
     return root;
 }
