@@ -42,7 +42,8 @@ struct RelayCourse {
     double BotsTime = 0;           // seconds in which a good bot drives this race; 0 where bots never race
     // The homes of the players who have come in. A home is an address: people at home share one.
     std::set<std::string> Homes = {};
-    // Only the first player from each home may be faster than a good bot. This counts all other cars that have come in.
+    // Only the first player from each home may be faster than a good bot. This counts all other cars that have come in:
+    // the more there are, the longer the next one must have driven.
     std::size_t Bounded = 0;
 };
 

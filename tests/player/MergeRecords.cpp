@@ -88,7 +88,7 @@ TEST(MergeRecords, AddsUpEachNumberThatCounts) {
         return R"({"JD":{"RT":"{\"Progressions\":[{\"Id\":\"day\",\"ProgressAmount\":)" + std::string(amount) +
                R"(,\"ResetTime\":9}]}"}})";
     };
-    // In each of these records, '#' stands for the number.
+    // In each of these records, the last '#' stands for the number.
     const std::string places[] = {
         R"({"P":{"T":#}})",                        // career trophies
         R"({"P":{"E":#}})",                        // experience
@@ -239,7 +239,7 @@ TEST(KeptRecord, MergesOnceThoughItsFileIsFromBeforeTheMerge) {
 }
 
 // Two devices took turns. Then the server was restored from an older record, and both devices play on.
-TEST(KeptRecord, CountsNothingTwiceAndForgetsNothingAfterTurnsOnARestoredServer) {
+TEST(KeptRecord, CountsNothingTwiceAfterTurnsOnARestoredServer) {
     const SavedRuns theirs = {{"before", 1}, {"there", 2}}, mine = WithSave(theirs, "here", 3),
                     newest = WithSave(mine, "here again", 4);
     // This device takes over from the other one. It starts twice, and the server gets all that it saves.
@@ -260,7 +260,8 @@ TEST(KeptRecord, CountsNothingTwiceAndForgetsNothingAfterTurnsOnARestoredServer)
     EXPECT_EQ(fromTheirs.Wallet->Currencies->front().Amount, Base.Coins + 70 + 5);
     PlayerDTO fromMine = RecordOf(Base.Coins + 35, WithSave(mine, "there again", 4));
     ASSERT_TRUE(TakeKept(fromMine));
-    EXPECT_EQ(fromMine.Wallet->Currencies->front().Amount, Base.Coins + 70) << "the greater amount counts";
+    EXPECT_EQ(fromMine.Wallet->Currencies->front().Amount, Base.Coins + 70)
+        << "without `mine` to compare with, the greater amount counts";
 }
 
 TEST(KeptRecord, LosesNothingOfALongHistoryToAServerThatWasRestored) {

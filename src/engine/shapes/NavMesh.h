@@ -54,7 +54,7 @@ public:
     // For a point outside the mesh: returns the place on the rim that lies nearest to `point`, and sets `triangle` to
     // the triangle at that place. When the mesh is empty, sets `triangle` to -1.
     Vector3 Nearest(Vector3 point, int& triangle) const;
-    // The cheapest way from triangle to triangle, by their centres.
+    // The shortest way from triangle to triangle, by their centres.
     struct Chain {
         int Start = -1, End = -1;
         // For each triangle on the way, the triangle after it. Next[Start] is -1 when there is no way.

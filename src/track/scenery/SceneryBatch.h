@@ -10,7 +10,7 @@
 namespace vexa {
 
 class Track;
-class TrackBuilder;
+class TrackBuilder;  // a theme: its colours, and the steps that build a track
 struct SceneryModel;
 
 // Draws the things that stand beside a road. The ground is divided into squares, and the things in a square are joined
