@@ -174,7 +174,8 @@ static void PayWithGems(const IAPBundleItem& bundle) {
     // The player has too few gems, so the game offers him the missing ones.
     const int price = GameConfig::Economy.EarlyAccessBundleGemPrice;
     const int owned = PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
-    Ask<Shop>().OfferMissing(MissingResourceType::Gem, price - owned, price, /*buy=*/{});
+    const std::function<void()> nothing;  // once he has the gems, the player comes back for the car
+    Ask<Shop>().OfferMissing(MissingResourceType::Gem, price - owned, price, nothing);
 }
 
 // Deactivate empties _content. So each of the functions below first copies what it still needs.

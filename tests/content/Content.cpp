@@ -216,7 +216,7 @@ TEST_F(Content, NoTwoCardsShareAName) {
         for (const CarValues* car : MasterCatalog::AllCars()) add(car->Name(), car->Id);
         for (const CarPartAssetData* part : MasterCatalog::AllParts()) add(part->Name(), part->Id);
         for (const ColorAssetData& paint : MasterCatalog::CustomizationCatalog().AllColors)
-            if (!paint.IsFactory) add(CardText("", Constants::PART_NAME_PATH, paint.Id), paint.Id);
+            if (!paint.IsFactory) add(paint.Name(), paint.Id);
     }
     Localization::SetLanguage("en");
 }
@@ -474,9 +474,9 @@ TEST_F(Content, TheEconomysTablesAreWhole) {
             const auto firstOfItsKind = std::ranges::find(*prizes, prize.Id, &RewardDataDTO::Id);
             const bool isLessOfTheSame = better.Id == prize.Id && prize.Amount < better.Amount;
             const bool isSomethingNew = &*firstOfItsKind == &prize;
-            const bool isCrateAfterCoins =
+            const bool isChestAfterCoins =
                 better.RewardType == RewardType::Currency && prize.RewardType != RewardType::Currency;
-            EXPECT_TRUE((isLessOfTheSame || isSomethingNew) && !isCrateAfterCoins)
+            EXPECT_TRUE((isLessOfTheSame || isSomethingNew) && !isChestAfterCoins)
                 << "event rewards: the best comes first, but row " << i + 1 << " is better than the one above it";
         }
     }

@@ -91,7 +91,7 @@ TEST_F(SignedIn, TheTutorialListIsGoneThroughOnceInOrder) {
 TEST_F(SignedIn, MadeUpOpponentsDriveThePlayersCarInOtherColours) {
     const DummyOpponentGenerator generator(PlayerData::Self);
     auto build = std::make_shared<CarPartBuild>();
-    build->Car = std::make_shared<InventoryCarData>("v_str#6", 10);
+    build->Car = std::make_shared<InventoryCarData>("v_str#6", InventoryCarData::CardsToUnlock);
     build->Car->ColorIds = {"a", "b", "c"};
     PlayerData::Self->PlayerBuilds.PlayerCarBuilds = {build};
     for (const auto& opponent : generator.GenerateOpponents(3)) {
@@ -100,8 +100,8 @@ TEST_F(SignedIn, MadeUpOpponentsDriveThePlayersCarInOtherColours) {
     }
     EXPECT_EQ(build->Car->ColorIds.front(), "a") << "the player's own car keeps its colours";
 
-    // An excluded name is never drawn.
-    for (int i = 0; i < 300; ++i) EXPECT_NE(generator.GenerateRandomName({"Akererra"}), "Akererra");
+    const std::string excluded = generator.GenerateRandomName();
+    for (int i = 0; i < 300; ++i) EXPECT_NE(generator.GenerateRandomName({excluded}), excluded);
 }
 
 TEST_F(SignedIn, ALessonStartsWhenItsTriggerSays) {

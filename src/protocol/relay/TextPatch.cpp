@@ -53,6 +53,7 @@ static std::size_t StartOfRange(const std::string& text) {
     char* afterNumber = nullptr;
     const std::size_t number = std::strtoul(text.c_str(), &afterNumber, 10);
     const bool isEmpty = std::string_view(afterNumber).starts_with(",0");
+    // Without ",0", the number is 0 only in a damaged patch.
     return isEmpty || number == 0 ? number : number - 1;
 }
 

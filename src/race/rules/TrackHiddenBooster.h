@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/physics/Physics.h"
-
 #include "core/UseEngine.h"
+#include "engine/physics/Physics.h"
 
 namespace vexa {
 

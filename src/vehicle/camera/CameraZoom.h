@@ -14,6 +14,7 @@ public:
 
     void Setup(Drv_CarControllerV3& playerCar);
     // Changes the main camera's view from its present width to `value` degrees. Meanwhile the speed has no effect.
+    // The main camera isn't always the one that follows the speed.
     void ChangeFoV(float duration, float value);
 
     // Calls Setup by itself when the camera is part of a car.
