@@ -13,7 +13,7 @@
 #include "server/http/OpenFiles.h"
 #include "server/start/LocalServer.h"
 
-#include <asio/ssl.hpp>
+#include <asio/ssl.hpp>  // only after Asio.h, which prepares asio
 
 namespace {
 

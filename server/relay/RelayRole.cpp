@@ -15,6 +15,7 @@ namespace server {
 using engine::Json;
 using vexa::Message;
 
+// A stalled link holds back a player's news. When it arrives, NewsAge tells how old it may be.
 void NewsAge::Hear(double now) {
     const bool hasStalled = _heard > 0 && now - _heard > ShortestSilence;
     if (hasStalled) {
@@ -36,7 +37,8 @@ double NewsAge::MomentOfOldestNews(double now) const {
     if (!hasStalledLately) return earliestWithoutStall;
     // The last packet before the silence told all that had happened until it was sent.
     const double sentBeforeSilence = untilNow._silentFrom - LongestWay;
-    return std::clamp(sentBeforeSilence, now - Longest, earliestWithoutStall);
+    const double earliestOfAll = now - Longest;  // news never counts as older than this
+    return std::clamp(sentBeforeSilence, earliestOfAll, earliestWithoutStall);
 }
 
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }

@@ -13,17 +13,17 @@
 namespace vexa {
 
 static constexpr const char* AllCountries = "";
-static constexpr const char* Filter = "1";  // a leaderboard may have several rankings; a challenge uses this one
-static constexpr int FromFirst = 0;
+static constexpr const char* Filter = "1";  // a leaderboard may have several rankings; an event uses this one
+static constexpr int NoOffset = 0;
 static constexpr int PageAroundMe = 100, MostParticipants = 1000;  // entries of a ranking that are asked for
 // What was paid for an event is marked by a modifier in the player's record. Its name is this word and the event's id.
 // Its value is the number of milestones that were paid, or `Settled` when the whole event was paid.
 static constexpr std::string_view Mark = "Challenge ";
 static constexpr double Settled = 1000;
-// How many marks of past challenges are kept. Such a challenge may come back when a wrong clock is set right: then its
-// mark says what was paid.
+// How many marks of past events are kept. Such an event may come back when a wrong clock is set right: then its mark
+// says what was paid.
 static constexpr std::ptrdiff_t MarksKept = 8;
-// Where the device keeps challenges with unpaid points, except the active one: that is in `Stored`.
+// Where the device keeps events with unpaid points, except the active one: that is in `Stored`.
 static constexpr const char* SetAside = "raceEventsSetAside";
 
 static std::string MarkOf(const std::string& eventId) { return std::string(Mark) + eventId; }
@@ -43,7 +43,7 @@ bool RaceEventController::IsSettled(const std::string& eventId) const { return P
 
 static bool IsOwn(const RaceEventInfo& info) { return info.Player == PlayerData::Self->Profile.Id; }
 
-// The challenges of all who play on this device.
+// The events of all who play on this device.
 static std::vector<RaceEventInfo> ReadAll() {
     std::vector<RaceEventInfo> events;
     if (const ParsedJson aside = ParseJson(Preferences::GetString(SetAside)); aside && aside.Value.IsArray())
@@ -85,10 +85,10 @@ void RaceEventController::Initialize() {
     ActiveRaceEvent.reset();
     Leaderboard.reset();
     UserItem.reset();
-    // Takes up the first challenge that has begun. If it has ended without points for the player, tries the next.
+    // Takes up the first event that has begun. If it has ended without points for the player, tries the next.
     for (RaceEventInfo& info : Unsettled()) {
         const bool isToCome = TimeUtils::RemainingTime(IsoDate::Read(info.Data.StartAt)) > 0;
-        if (isToCome) break;  // the challenges after it begin even later
+        if (isToCome) break;  // the events after it begin even later
         TakeUp(std::move(info));
         DropUnplayed();
         const bool wasDropped = !ActiveRaceEvent;
@@ -138,7 +138,7 @@ static void ForgetOldMarks(const std::string& running) {
 }
 
 void RaceEventController::StartEvent(const EventDefinition& event) {
-    // A challenge that is over, or was paid, doesn't begin again.
+    // An event that is over, or was paid, doesn't begin again.
     if (TimeUtils::RemainingTime(IsoDate::Read(event.EndBefore)) <= 0 || IsSettled(event.Id)) return;
     ForgetOldMarks(event.Id);
     const std::vector<RaceEventInfo> begun = Unsettled();
@@ -167,11 +167,11 @@ void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
     Backend* backend = Backend::Instance();
     if (!ActiveRaceEvent || !backend || !backend->HasLoggedIn) return;
     const std::string board = BoardOf(ActiveRaceEvent->Data);
-    // The backend still takes points for some minutes after the end of the challenge.
+    // The backend still takes points for some minutes after the end of the event.
     const bool isTooLate = TimeUtils::RemainingTime(EndsAt() + Limits::ChallengeOnItsWay) <= 0;
     const bool hasPointsToPost = ActiveRaceEvent->Points != 0 && !isTooLate;
     if (!hasPointsToPost) return GetLeaderboard(board, std::move(callback));
-    backend->PostHighscore({board, Filter, static_cast<float>(ActiveRaceEvent->Points), {}},
+    backend->PostHighscore({board, Filter, static_cast<float>(ActiveRaceEvent->Points), /*metadata=*/{}},
                            [this, board, callback = std::move(callback)](const Backend::HttpRequest&) {
                                GetLeaderboard(board, callback);
                            });
@@ -180,20 +180,20 @@ void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
 void RaceEventController::GetLeaderboard(const std::string& board, std::function<void()> callback) {
     Backend& backend = *Backend::Instance();
     backend.ListHighscoresAtMe(
-        board, AllCountries, Filter, FromFirst, PageAroundMe, [=, this](const Backend::HttpRequest& around) {
+        board, AllCountries, Filter, NoOffset, PageAroundMe, [=, this](const Backend::HttpRequest& around) {
             const std::shared_ptr<LeaderboardResponse> aroundMe = Backend::Read<LeaderboardResponse>(around);
             if (!aroundMe) return LogWarning("Could not fetch AT ME highscores");
             const auto takeBest = [=, this](const Backend::HttpRequest& top) {
                 const auto best = Backend::Read<LeaderboardResponse>(top);
                 if (!best) return LogWarning("Could not fetch highscores");
-                // Meanwhile the player may have been paid, and the next challenge may have begun.
+                // Meanwhile the player may have been paid, and the next event may have begun.
                 if (!ActiveRaceEvent || BoardOf(ActiveRaceEvent->Data) != board) return;
                 Leaderboard = *best;
                 _isFinal = EventStatus() == RaceEventStatus::Ended;
                 UpdateEventData(*aroundMe);
                 if (callback) callback();
             };
-            Backend::Instance()->ListHighscores(board, AllCountries, Filter, FromFirst, MostParticipants, takeBest);
+            Backend::Instance()->ListHighscores(board, AllCountries, Filter, NoOffset, MostParticipants, takeBest);
         });
 }
 
@@ -250,8 +250,8 @@ std::vector<RewardDataDTO> RaceEventController::ClaimPlacementRewards() {
         rewards.push_back(reward);
     }
     SetMark(ActiveRaceEvent->Data.Id, Settled);
-    // Forget removes the challenge only from this class. The device still stores it: should the mark and the rewards
-    // get lost together, the player can claim the rewards again.
+    // Forget removes the event only from this class. The device still stores it: should the mark and the rewards get
+    // lost together, the player can claim the rewards again.
     Forget();
     return rewards;
 }
@@ -265,8 +265,8 @@ void RaceEventController::Forget() {
 
 void RaceEventController::Save() const {
     if (!ActiveRaceEvent) return;
-    // The device also keeps other challenges that may still owe a player something. The challenge that was active until
-    // now may be one of them.
+    // The device also keeps other events that may still owe a player something. The event that was active until now may
+    // be one of them.
     std::vector<RaceEventInfo> others = ReadAll();
     std::erase_if(others, [&](const RaceEventInfo& info) {
         const bool isActiveOrPaid = info.Data.Id == ActiveRaceEvent->Data.Id || IsSettled(info.Data.Id);

@@ -34,7 +34,7 @@ CarPartBuild PlayerBuilds::With(const std::shared_ptr<InventoryCarData>& car) co
 int PlayerBuilds::PowerOf(const std::shared_ptr<InventoryPartData>& part) const {
     const RacingLeague& league = *part->BaseData()->League;
     const auto known = InLeague(league.Id);
-    // A build without a car has no power at all. The default build always has a car.
+    // The default build stands in for a missing one: an empty build would have no car, and so no power.
     CarPartBuild build = known ? *known : league.DefaultLeagueBuild;
     build.Fit(part);  // takes out the part that was in its place, and puts the new one at the end of Parts
     const int powerWith = build.GetBuildSpecValue();
