@@ -92,7 +92,7 @@ void StateCardInfo::OnBackPressed() {
 }
 
 void StateCardInfo::EndState() {
-    inspCustomizationPanel->SetDefaultCustomizations();
+    inspCustomizationPanel->SetDefaultCustomizations();  // takes off what was tried on and not bought
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->LookClosely(false);
     StateFullView::EndState();
 }

@@ -4,10 +4,10 @@
 
 namespace vexa {
 
-// The rows in which the shop lists what a Royale or a scalable crate may hold: one for each rarity of cards, and one
-// for coins.
+// The rows in which the shop lists the content of a chest whose DropLogic is Royale or RoyaleScalable: one for each
+// rarity above Common, and one for coins.
 std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest);
-// The number of all cards that the shop promises for such a crate.
+// The number of all cards that the shop promises for such a chest.
 int CardsInRoyale(const ChestAssetData& chest);
 
 }  // namespace vexa

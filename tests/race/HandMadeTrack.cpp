@@ -139,7 +139,7 @@ TEST_F(HandMadeTrack, WithoutRoutesTheCarsFollowItsPaths) {
     const Track& track = BuildTrack("oval-bare");
     EXPECT_TRUE(Complaints.starts_with("OLD WAY of processing track prefab.")) << Complaints;
     EXPECT_EQ(std::ranges::count(Complaints, '\n'), 1) << Complaints;
-    const float radii[] = {67, 73, 70};  // metres; the third car follows the middle of the road
+    const float radii[] = {67, 73, 70};  // metres: the template's inside path, its outside path and its road
     for (std::size_t i = 0; i < 3; ++i) {
         const auto points = Cars[i]->Owner().Get<Drv_AICarController>()->waypointsContainer->waypointsPositions();
         ASSERT_EQ(points.size(), 33u);  // one after every 3 % of the path

@@ -49,8 +49,8 @@ public:
     bool limitSpeed = false;   // to maximumSpeed
     float maximumSpeed = 100;  // km/h
 
-    // In a race of the career, a factor on the driver's top speed: see RivalPace. It stays 0 in an online race, where
-    // one factor for all drivers takes its place. Either one is a part of the `paceFactor` that MeetRival gets.
+    // A factor on the driver's top speed in a career race: see RivalPace. It stays 0 in an online race, where all
+    // drivers share one factor. The `paceFactor` of MeetRival already contains the factor that counts.
     float Pace = 0;
     // The car that the driver fights with. He chases it while it is ahead of him. Once it is behind him, he drives a
     // little slower, to spare his own car.

@@ -13,6 +13,7 @@ static const RegisterCall<&LeagueFeedback::OnLeagueFeedbackClicked> writes("Leag
 
 void LeagueFeedback::OnLeagueFeedbackClicked() {
     if (!EnvironmentSettings::Active().IsProduction) return;  // the support gets no mail from tests
+    // The subject has a fixed wording, which calls the game "Skidmoor 2".
     Application::OpenUrl(PopupSettings::MailDraft("[Early Access] Skidmoor 2 Feedback", PlayerData::Self->Profile.Id));
 }
 

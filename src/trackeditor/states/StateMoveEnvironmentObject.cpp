@@ -58,7 +58,7 @@ bool StateMoveEnvironmentObject::IsPositionAllowed(const GridNode& node, const O
 }
 
 // The largest buildings are wider than the square in which GetNearNodes looks. So the distances to the road and to
-// other things are measured, too.
+// other things are measured, too. Reach is the radius that a thing really needs; its Size is more generous.
 bool StateMoveEnvironmentObject::HasRoom(Vector3 position, const ObjectOnTrack& object) const {
     const auto distance = [&](Vector3 to) { return std::hypot(to.X - position.X, to.Z - position.Z); };
     const Track& track = *_stateEditTrack->Track();

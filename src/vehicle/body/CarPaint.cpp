@@ -67,7 +67,8 @@ static void SetPictures(const CarValues& values, const CarLook& look, Material& 
 }
 
 // Makes the paint of one car. It is a copy of `source`, the paint that the body has so far. Where the look chooses no
-// colour or skin, the car gets the model's own.
+// colour or skin, the car gets the model's own. A `carShader` draws the paint in place of BodyShader; no caller names
+// one yet.
 static std::shared_ptr<Material> MakePaint(const CarValues& values, const CarLook& look, const Material& source,
                                            const std::string& carShader) {
     const Color own[] = {values.CarColorRed, values.CarColorGreen, values.CarColorBlue};
