@@ -27,9 +27,9 @@ Players::Players(Database& database, std::filesystem::path copy)
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
-    // The owner is the player whose game runs the server. Players who register while the server's folder lies outside
-    // the folder of that game are guests, and stand in this table. All others are residents: among them, RenewLogin
-    // looks for an owner who has lost his login.
+    // The owner is the player whose game runs the server. When the server's folder lies outside the folder of that
+    // game, it may belong to another player. So players who register then are guests, and stand in this table. All
+    // others are residents: among them, RenewLogin looks for an owner who has lost his login.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");

@@ -77,8 +77,8 @@ public:
     void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
     void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);
     void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
-    // Sets the fill at once, and lets the additional fill grow. The texts tell `progressValue` and `effectValue`, or
-    // in their place `shownProgressValue` and `shownEffectValue`, when both of these are given.
+    // Sets the fill at once, and lets the additional fill grow. The texts tell `progressValue` and `effectValue`.
+    // `shownProgressValue` and `shownEffectValue` replace these two when both are given.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
     // Counts up by `newAddition` with a sound, and lets the bar shine once it is full. An `updateTime` of 0 makes it

@@ -107,7 +107,8 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     const int before = ShownAmount(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
         UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
-    // The balance contains the waiting gains, so they count as shown now. TellWaitingGains doesn't add them again.
+    // The event takes off only what was spent. The balance also contains the waiting gains: a screen shows them when it
+    // next asks for the amount, and TellWaitingGains sends no event for them any more.
     shown->Amount = BalanceOf(id);
 }
 

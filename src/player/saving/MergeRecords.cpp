@@ -162,7 +162,7 @@ private:
         // What was used up goes, unless this record has changed it since the base. A reward track goes in any case: it
         // is finished.
         if (isUsedUp && (isTrack || single == *base)) return {};
-        // This device got the cards in ClaimedTwice. So when only one record has such a card, it is this device's.
+        // Both devices may have found different cards in the same crate. ClaimedTwice has those of this device.
         const auto claimed = ClaimedTwice.find(place + "/" + Amount);
         return claimed == ClaimedTwice.end() ? single : WithoutClaim(single, claimed->second, place);
     }

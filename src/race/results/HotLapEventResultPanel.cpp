@@ -69,7 +69,7 @@ Routine HotLapEventResultPanel::ShowResults() {
 
 void HotLapEventResultPanel::DisableButtons() {
     inspMenuButton->Interactable = inspRetryButton->Interactable = false;
-    StopAllRoutines();
+    StopAllRoutines();  // ShowResults may still be waiting for the leaderboard
 }
 
 void HotLapEventResultPanel::OnRestartButtonClicked() {

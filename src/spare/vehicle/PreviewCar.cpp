@@ -23,7 +23,7 @@ void PreviewCar::SetCustomization(const std::string& splatId, const std::vector<
 void PreviewCar::SetPreviewCarValues(const CarValues& values) {
     Drv_CarControllerV3& car = *inspCarController;
     SetCarWheels(values);
-    constexpr float UsualHandling = 1;
+    constexpr float UsualHandling = 1;  // a car that handles better has broader wheels
     SetWheelSizes(values, UsualHandling);
     for (Drv_WheelCollider* wheel : car.allWheelColliders) wheel->MyStart();
     GetSuspensionHandling().SetPreviewSuspensions(values);
