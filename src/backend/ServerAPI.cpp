@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// The server ignores the fields whose names stand in quotes in this file. It also ignores `Caller`: it knows from the
-// login who calls.
+// The server ignores `Caller`: it knows from the login who calls. It also ignores the fields whose names stand in
+// quotes in this file. Calls that depend on such a field, like the check of a team's name, aren't carried out yet.
 
 // The id of the player who calls.
 static std::string Me() {

@@ -36,7 +36,7 @@ TEST_F(SignedIn, NewsOfAChallengeOpenOnceWhenItBeginsAndAgainWhenItIsOver) {
     RaceEventController& challenge = RaceEventController::Instance();
     EventDefinition event;
     event.Id = "challenge_1";
-    event.Car = "v_str#2";  // another car than the player's
+    event.Car = "v_str#2";  // the player needn't own this car
     event.EndBefore = IsoDate::Of(TimeUtils::CurrentTime() + 3600);
     challenge.StartEvent(event);
     challenge.Leaderboard.emplace();  // the news wait until it has arrived

@@ -49,9 +49,11 @@ static std::vector<float> DriveBots(const std::string& track) {
         World::Instance().Frame(GuestRace::Frame);
         rules.UpdatePositions();
         times.clear();
-        for (const Ref<OpponentCar>& car : race->BaseData.OpponentCars)
-            if (const auto laps = race->Results.LapTimesOf(*car); laps->LapsFinished())
-                times.push_back(laps->TotalTime());
+        for (const Ref<OpponentCar>& car : race->BaseData.OpponentCars) {
+            const auto laps = race->Results.LapTimesOf(*car);
+            const bool hasFinishedRace = laps->LapsFinished();
+            if (hasFinishedRace) times.push_back(laps->TotalTime());
+        }
     }
     World::Instance().Clear();
     std::ranges::sort(times);

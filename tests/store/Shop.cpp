@@ -52,6 +52,7 @@ TEST_F(Shop, NobodyPaysForCardsThatHeCannotUse) {
 
 TEST_F(Shop, ACrateFromTheDailyDealsCountsTowardsAGoldenOne) {
     const auto& products = Daily().Products;
+    // It is a gift, so the player needs no money.
     const auto crate = std::ranges::find(products, ProductType::Chest, &StoreProductData::Type);
     ASSERT_NE(crate, products.end());
     Player->Wallet.LootBoxData.GoldChestPoints = Gval::silverChestOpensPerGoldChest - 1;
@@ -165,7 +166,7 @@ TEST_F(Shop, APurchaseThatWasNeverSavedLeavesTheShopAsItWas) {
     const std::string id = Daily().Id;
     const StoreProductData gift = Daily().Products[0];
     ASSERT_EQ(gift.BuyCurrencyId, Gval::CURRENCY_AD);
-    const PlayerProgression saved = Player->Progression;  // counts his purchases, too
+    const PlayerProgression saved = Player->Progression;  // its count of purchases tells the shop what was saved
     ASSERT_TRUE(Store().Buy(id, 0));
     EXPECT_EQ(AmountOf(gift.ProductId), gift.StackSize);
     EXPECT_EQ(Store().GetLocalStore().ProductSets.front().Products[0].CurrentStock, gift.CurrentStock - 1);

@@ -25,8 +25,7 @@ static constexpr const char* Presented = "PresentedRaceEvent";  // the id of the
 static constexpr const char* NoOfferUntil = "OfferedUntil";
 
 bool ChallengeNews::WasOfferedToday() {
-    // EndOfDay returns the stored midnight. But if a wrong clock has set it days ahead, EndOfDay returns the midnight
-    // after the game noticed that.
+    // A wrong clock may have stored a midnight that lies days ahead. EndOfDay puts that right.
     const std::int64_t midnight = TimeUtils::EndOfDay(Preferences::GetTime(NoOfferUntil));
     return TimeUtils::RemainingTime(midnight) > 0;
 }
@@ -70,7 +69,7 @@ void ChallengeNews::Present() {
         Preferences::Set(Presented, id);
         MayOffer = false;  // one popup for each visit to the menu is enough
     } else if (isOfferDue && !_offeredSinceStart.contains(id)) {
-        _offeredSinceStart.insert(id);
+        _offeredSinceStart.insert(id);  // a game that runs past midnight doesn't open the same offer again
         NoteOffer();
         ShowEventOffer(/*onCancel=*/{});
     }

@@ -247,7 +247,8 @@ void RoadMarks::PaintArrowsAndNames(Track& track) const {
         const float arrowAlong = finish + at - ArrowAhead;
         if (room > ArrowRoom) PaintArrow(track, turnsLeft, arrowAlong);
         if (room > NameRoom && !names.empty()) {
-            PaintName(track, names[painted % names.size()], arrowAlong - room / 2);
+            const float nameAlong = arrowAlong - room / 2;  // a little before the middle of the straight
+            PaintName(track, names[painted % names.size()], nameAlong);
             ++painted;
         }
         lastCorner = at;

@@ -204,7 +204,7 @@ private:
 
 void RemoveRumble(Stereo& sound, bool loop) {
     constexpr float DeepestTone = 28;  // hertz
-    const FilterShape shape(DeepestTone, 0);
+    const FilterShape shape(DeepestTone, /*resonance=*/0);
     for (auto* side : {&sound.Left, &sound.Right}) {
         Filter filter;
         // A loop runs through the filter twice, and the second run is kept. So the loop's end fits its start.
@@ -218,7 +218,7 @@ void RemoveRumble(Stereo& sound, bool loop) {
 float LoudnessOf(const Stereo& sound) {
     constexpr float DeepBelow = 150;                       // hertz
     constexpr std::size_t Window = Rate / 5, Block = 256;  // frames
-    const FilterShape shape(DeepBelow, 0);
+    const FilterShape shape(DeepBelow, /*resonance=*/0);
     Filter left, right;
     // For the end of each block, the power of all frames from the start of the sound up to there. The power of a window
     // is the difference between the values at its two ends.
