@@ -16,9 +16,10 @@ using engine::Json;
 
 // The players of one server. All that a player has stands in his record.
 //
-// The server's owner is the player whose game runs it. Usually the server's folder lies inside the folder of that game.
-// While the folder lies elsewhere, it may belong to another player, so players who register then are guests. All other
-// players are residents. RenewLogin looks for the owner among the residents.
+// The server's owner is the player whose game runs it. Usually the server's folder lies inside the folder of that game,
+// and players who register are residents. While the folder lies elsewhere, the games of several players may run the
+// server in turn, so players who register then are guests. An owner whose game has lost his id is looked for only among
+// the residents (RenewLogin).
 class Players {
 public:
     // `copy` is the file with the last copy of the database. When a player's record can't be read, the server goes on

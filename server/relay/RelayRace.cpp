@@ -572,7 +572,8 @@ static Json::Members DecideMatch(RelayRoom& room, double now) {
     return {{RoomWords::GreenLight, 0}, {RoomWords::AllPlayersReady, true}};
 }
 
-// Rooms for trying things out start as they are, once all members are ready.
+// Rooms for trying things out start as they are, once all members are ready. With a StartTime the room is racing
+// (IsRacing), so this function isn't called again.
 static Json::Members DecideTrial(const RelayRoom& room, double now) {
     Json::Members changes{{RoomWords::SpawnOrder, SpawnOrder(room)}};
     if (AllSay(room, MemberWords::IsReady)) changes.emplace_back(RoomWords::StartTime, now + RelayRace::Countdown);

@@ -133,6 +133,7 @@ bool AdManager::CommercialBreakCheck() {
     _isBreakApproved = playedInSession % 2 == 0 && playedInSession % 3 != 0 &&
                        stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&
                        !Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED) && !IsBeginnersLoss();
+    // The break stays approved when no advertisement is ready now: ShowInterstitial may find one later.
     return _isBreakApproved && IsVideoAvailable(AdPlacement::InterstitialBetweenCups);
 }
 

@@ -37,7 +37,7 @@ RecyclingList& UIListScroller::List() {
 void UIListScroller::Bind(Object& object, int index) {
     const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
     if (auto* button = object.Get<Button>()) {
-        // A row that leads nowhere doesn't answer to a tap.
+        // A row that leads nowhere doesn't answer to a tap. OnTeamClicked is set only in lists of teams.
         const auto* member = dynamic_cast<const TeamMemberData*>(&model);
         button->SetEnabled(member ? member->PossibleActions != TeamMemberActions::NONE : OnTeamClicked != nullptr);
         button->Clicked.Replace([this, &object] { OnItemClicked(List().IndexOf(object)); });

@@ -9,7 +9,7 @@
 namespace vexa {
 
 static const RegisterComponent<ItemRaceInfo> registered("ItemRaceInfo");
-static const RegisterComponent<UICupRaceContainer> registeredCount("UICupRaceContainer");
+static const RegisterComponent<UICupRaceContainer> registeredContainer("UICupRaceContainer");
 
 void ItemRaceInfo::SetupItem(const RaceObject& race, const std::string& activeTrackId) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
