@@ -152,7 +152,7 @@ TEST(Car, ItsExhaustsBurnExactlyWhileItBoosts) {
         EXPECT_TRUE(exhausts.IsBoostEffectPlaying()) << seconds;
         drive.Step(1, 0);
     }
-    EXPECT_GT(seconds, 1.7f);
+    EXPECT_GT(seconds, 1.7f) << "a third of this store lasts 2 seconds";
     drive.For(0.4f, 1, 0);
     EXPECT_FALSE(exhausts.IsBoostEffectPlaying());
 }

@@ -92,7 +92,8 @@ void RivalPace::GetToKnowCarOf(PlayerData& player) {
     const std::string markName = NameOfMark(*car);
     if (!player.Progression.HasModifier(markName)) player.Progression.AddModifier(markName, PowerOf(*car));
     double& known = player.Progression.GetModifier(markName)->Value;
-    // With each race, the power that the rivals know comes closer to the car's real power, by the share ByRace.
+    // With each race, the power that the rivals know comes closer to the car's real power, by the share ByRace. The
+    // last few points always stay unknown, because the result is rounded.
     known = std::round(std::lerp(KnownPower(player, *car), PowerOf(*car), static_cast<double>(Authored().ByRace)));
 }
 
