@@ -58,6 +58,8 @@ TEST_F(ParserTest, MendsChestPoints) {
     const auto cars = Player->Inventory.CarDatas;
     const std::size_t leagues = MasterCatalog::AllLeagues().size();
     const int now = TimeUtils::CurrentTime();
+    // The fields are silver points, silver chests, gold points, gold chests, the tank's points, and the time at which
+    // the tank last got some. The leagues' chests would come next. They are missing here, so new ones are made.
     for (const char* text : {"", "1|2|3", "10|1|2|0|x|"}) {
         const LootBoxData data = parser.ParseLootBoxData(text, cars);
         EXPECT_EQ(data.UnclaimedChestPoints, Gval::maxChestPoints) << text;

@@ -609,7 +609,7 @@ TEST(RelayRace, FriendsRaceWithoutAMasterWhoSleepsAndReplaceHim) {
     EXPECT_EQ(room.Master, third.Id) << "only he has driven off";
     for (Racer* racer : {&second, &third}) {
         EXPECT_TRUE(room.IsRacing());
-        racer->Say("hasGone", "true");
+        racer->Say("hasGone", "true");  // he gives up this race
     }
     EXPECT_FALSE(room.IsRacing());
     // The new master may send the sleeper away.
@@ -1056,7 +1056,7 @@ TEST(RelayRooms, ARoomCountsForTheHomeOfItsPresentMaster) {
         if (hasOtherHomeReachedItsLimit) break;
         try {
             other.Do(R"({"RoomData":)" + muchData + "}");
-            for (const RelayBot& bot : std::vector(other.Room->Bots))
+            for (const RelayBot& bot : other.Room->Bots)
                 other.Do(R"({"ID":)" + std::to_string(bot.Id) + R"(,"ClientData":)" + muchData + "}");
         } catch (const std::invalid_argument&) {
             // The other home may hold no more data.
