@@ -42,7 +42,7 @@ static std::vector<TriedCar> TryAllCars() {
     return cars;
 }
 
-// By how many percent a car is slower than one of its league that has less power, in the worst case.
+// By how many percent a car is slower than one of its league that has no more power, in the worst case.
 static Bench power("power-misleads-percent", "%", "<3.5", [] {
     const std::vector<TriedCar> cars = TryAllCars();
     double most = 0;

@@ -95,11 +95,11 @@ TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
     EXPECT_NE(LoadEvent()->EventState, EventState::Reward);
     EXPECT_TRUE(MailRewards::IsPaid(message));
     const std::string id = std::exchange(PlayerData::Self->Profile.Id, "a sister");
-    EXPECT_FALSE(MailRewards::IsPaid(message)) << "another player of this device has a letter of her own";
+    EXPECT_FALSE(MailRewards::IsPaid(message)) << "another player of this device has a message of her own";
     PlayerData::Self->Profile.Id = id;
 }
 
-TEST_F(Events, TheLetterNamesThePlaceThatTheBoardShows) {
+TEST_F(Events, TheMessageNamesThePlaceThatTheBoardShows) {
     const auto event = LoadEvent();
     ASSERT_TRUE(Join(event));
     DriveLap(*event, 1.2f);  // slower than others

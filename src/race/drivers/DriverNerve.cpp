@@ -7,7 +7,6 @@ namespace vexa {
 // A driver's pace is the share of his top speed that he is willing to drive. That top speed is set before the race, and
 // his engine can do a little more.
 static constexpr float Easing = 0.1f;       // share of the top speed by which the pace changes in a second
-static constexpr float MostPace = 1.15f;    // share of the top speed; no pace is ever higher
 static constexpr float PullingOff = 3.25f;  // seconds from standstill to two thirds of MostPace
 
 float DriverNerve::Update(const AIStrategy& strategy, bool savesCar, bool fights, float seconds, float duelPace) {

@@ -11,6 +11,8 @@ struct AIStrategy;
 // a breather, in which others get their chance. So the cars of a race stay close together.
 class DriverNerve {
 public:
+    static constexpr float MostPace = 1.15f;  // Update never returns more
+
     // With `startsGently` the driver begins slowly, so that beginners keep up. `driven` is how many seconds ago the
     // race started: in its first seconds every driver's pace is limited, while the cars gather speed. A driver who
     // takes over a moving car gets a high `driven`, so that his pace isn't limited.

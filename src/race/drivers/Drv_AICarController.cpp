@@ -76,9 +76,6 @@ float Drv_AICarController::Tuning() const {
     return model > 0 ? carController->Engine.maxspeed / model : 1;
 }
 
-// The highest speed that a driver ever aims at, as a share of TopSpeed(). His engine must be able to reach it.
-static constexpr float FastestPace = 1.15f;
-
 void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float paceFactor) {
     Rival = rival;
     CarEngine& engine = carController->Engine;
@@ -88,7 +85,7 @@ void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* playe
     // Halfway between the driver's car and the player's, so that a slow or a fast car doesn't decide the race alone.
     _topSpeed = paceFactor * (areKnown ? (ownSpeed + playersSpeed) / 2 : engine.maxspeed);
     // If the engine is too weak for the driver's fastest pace, its torque curve is stretched to higher speeds.
-    const float stretch = FastestPace * _topSpeed / engine.maxspeed;
+    const float stretch = DriverNerve::MostPace * _topSpeed / engine.maxspeed;
     if (stretch <= 1) return;
     for (Curve::Key& key : engine.engineTorqueCurve.Keys) key.Time *= stretch;
     engine.maxspeed *= stretch;

@@ -8,10 +8,11 @@ namespace vexa {
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// How many cards raise the car from its next level to the highest one, less those that the player has. So it is below 0
-// when he has more. At the highest level it is 0.
+// How many cards the player still needs for the car's highest level. The cards for its next level aren't counted, so
+// the number can be below 0. At the highest level it is 0.
 //
-// For a car that he doesn't own, returns the cards for the last level if `carUnlocked` is true, and 0 if not.
+// For a car that he doesn't own, only the cards for the last level count. Then `carUnlocked` tells whether he can find
+// the car's cards at all; if not, the number is 0.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

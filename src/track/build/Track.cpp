@@ -98,7 +98,7 @@ ObjectOnTrack& Track::GetObjectOnTrackById(std::string_view instanceId) {
 void Track::AddTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack) {
     for (const TrackSegment& segment : segments) {
         if (GetTrackSegmentById(segment.Id))
-            throw std::invalid_argument("TrackSegment wih id " + segment.Id + " already exists");
+            throw std::invalid_argument("TrackSegment wih id " + segment.Id + " already exists");  // "wih" is meant
         Data.TrackSegmentDatas.push_back(segment);
     }
     if (rebuildTrack) TrackDataChanged();
