@@ -250,7 +250,7 @@ void GameServer::CatchUp(const std::string& player, const std::string& address) 
     const bool needsPlace = unranked.Has(player) && !unranked.IsWaiting(player);  // Tidy ranks those who wait
     if (needsPlace && TakeRankedPlace(address)) unranked.Remove(player);
     _kept.Events.TellPlaces(player, Clock::Now());
-    _kept.Teams.SendRewards(player, Clock::Now());
+    _kept.Teams.SendPastRewards(player, Clock::Now());
 } catch (const NotWritten&) {
     // The next login does it.
 }

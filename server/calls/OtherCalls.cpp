@@ -39,7 +39,7 @@ static void DropAnswered(Json::List& messages, const std::vector<std::string>& i
 static Json Messages(const Call& call) {
     // Each of these may put something new into the mailbox.
     call.Kept.Events.TellPlaces(call.Player, Clock::Now());
-    call.Kept.Teams.SendRewards(call.Player, Clock::Now());
+    call.Kept.Teams.SendPastRewards(call.Player, Clock::Now());
     call.Kept.Mail.DeliverLetters(call.Player, Clock::Now());
     Json::List messages = call.Kept.Mail.Of(call.Player);
     DropAnswered(messages, call.Kept.Friends.Inviting(call.Player));

@@ -71,7 +71,7 @@ std::unordered_map<std::string, std::string> Teams::NamesByPlayer() {
 }
 
 // If a new week has begun, all members of the player's team get what they didn't take from the last boards.
-void Teams::SendRewards(const std::string& player, std::int64_t now) {
+void Teams::SendPastRewards(const std::string& player, std::int64_t now) {
     if (const std::string team = Of(player); !team.empty()) Boards.BeginWeek(team, now);
 }
 
@@ -276,7 +276,7 @@ void Teams::Dissolve(const std::string& team) {
 }
 
 bool Teams::Leave(const std::string& player, const std::string& team, std::int64_t now) {
-    SendRewards(player, now);  // before he leaves, because only members get them
+    SendPastRewards(player, now);  // before he leaves, because only members get them
     return _database.Transaction([&] {
         if (!RoleOf(player, team)) return false;
         Remove(player, team, ChatEventType::LEAVE, now);
@@ -286,7 +286,7 @@ bool Teams::Leave(const std::string& player, const std::string& team, std::int64
 
 bool Teams::Kick(const std::string& player, const std::string& team, const std::vector<std::string>& members,
                  std::int64_t now) {
-    SendRewards(player, now);  // before `members` leave, because only members get them
+    SendPastRewards(player, now);  // before `members` leave, because only members get them
     return _database.Transaction([&] {
         if (!Leads(player, team)) return false;
         for (const std::string& member : members)
@@ -317,8 +317,8 @@ bool Teams::IsIdle(const std::string& player, std::int64_t now) {
     // The game offers to remove members that were away for 14 days. It counts by its own clock, which may be up to a
     // day ahead, so 13 days are enough here.
     constexpr std::int64_t Long = 13 * 86400;  // seconds
-    const Json card = _cards.Of(player);
-    return !card.IsNull() && card[RecordWords::Account][RecordWords::LastLogin].AsInt() < now - Long;
+    const Json playerCard = _cards.Of(player);
+    return !playerCard.IsNull() && playerCard[RecordWords::Account][RecordWords::LastLogin].AsInt() < now - Long;
 }
 
 bool Teams::ChangeRole(const std::string& player, const std::string& team, const std::string& member, TeamRoles role) {

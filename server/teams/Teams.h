@@ -40,7 +40,7 @@ public:
     // The names of the teams of all ranked players, by the players' ids.
     std::unordered_map<std::string, std::string> NamesByPlayer();
     // Sends all members of the player's team the rewards that they didn't take from the boards of past weeks.
-    void SendRewards(const std::string& player, std::int64_t now);
+    void SendPastRewards(const std::string& player, std::int64_t now);
     // Writes the id and name of the player's team into `link`, a part of the player's record.
     void WriteLink(const std::string& player, engine::Json& link);
     // The team with its members and its board; missing when it doesn't exist.

@@ -25,13 +25,13 @@ public:
     void OnCurrenciesReset();
     void OnCareerPathReset();
     void OnLoginTrackReset();
-    // Takes back today's medals, but only in one league: the one in which the player first won medals.
+    // Takes back today's medals in the league where the player first won medals. Those in other leagues stay.
     void OnDailyTrackReset();
     void OnResetAll();
     void OnResetVip();
     void OnToggleLines();     // lines in the world, which show what the game's drivers plan
     void OnToggleMessages();  // lines of text over the picture, in which states and tracks tell what they do
-    void Toggle();
+    void Toggle();            // opens or closes this panel
     // Also lets the menu behind the panel show the changed values.
     void Close() override;
 

@@ -83,7 +83,8 @@ TEST(Places, AGapIsHowLongAgoTheCarAheadWasHere) {
     EXPECT_NEAR(slow.SecondsBehind(leader), 24.75f, 0.06f)
         << "the slow car stands at 102.5 m, where the leader was after 2.25 s: the gap grows";
     driveUntil(400.1f, 0);
-    EXPECT_GT(slow.SecondsBehind(leader), 99.9f) << "the gap stays long, though the leader's first times are forgotten";
+    constexpr float LongestShown = 99.9f;  // seconds: any longer gap is shown as this one
+    EXPECT_GT(slow.SecondsBehind(leader), LongestShown) << "even when the leader's first times are forgotten";
 }
 
 }  // namespace vexa

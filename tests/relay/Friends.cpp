@@ -34,7 +34,8 @@ TEST_F(Friends, RaceAgainAndAgainWhenAllAreReady) {
         BothSay("customReady", false);
         BothSay("TotalTime", 1e-5);  // seconds: the race is over at once
         ASSERT_TRUE(Until([&] { return Second->Room->IsFinished(); }));
-        // While a member still tells the time of his last race, he can't be ready for the next one.
+        // A member who still has the time of his last race can't be ready for the next one. So the times are removed,
+        // and the next BothSay tells the relay.
         for (NetClient* client : {First.get(), Second.get()}) client->Me->ClientData.Remove("TotalTime");
     }
 }

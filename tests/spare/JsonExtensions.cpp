@@ -18,6 +18,8 @@ TEST(JsonExtensions, DescribesTheDifference) {
         {R"({"s":"ab"})", R"({"s":"ac"})", R"({"s":["ab","ac"]})"},
         {R"({"x":1,"y":2})", R"({"y":2})", R"({"x":[1,0,0]})"},
         {R"({"o":{"x":1,"y":2}})", R"({"o":{"x":3,"y":2}})", R"({"o":{"x":[1,3]}})"},
+        // "_t":"a" marks the changes of a list. "_0" was removed from place 0 of the old list, and "2" was added at
+        // place 2 of the new one.
         {R"({"l":[1,2,3]})", R"({"l":[2,3,4]})", R"({"l":{"_t":"a","_0":[1,0,0],"2":[4]}})"},
     };
     for (const auto& [from, to, delta] : cases) {

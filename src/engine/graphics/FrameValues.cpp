@@ -61,8 +61,9 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.HazeGlow = With(air.SunGlow * GlowAroundSun, air.HazeBase);
     values.Zenith = With(air.SkyTop * skyBrightness, FadeRate(air.HazeHeight));
     values.MiddleSky = With(air.SkyMiddle * skyBrightness, 0);
-    values.LampLight = With(LinearOf(air.Lamps) * (air.Lamps.A * air.Exposure), 0);
-    if (air.Lamps.A > 0 && !Headlights::Active().empty()) {
+    const float lampStrength = air.Lamps.A;
+    values.LampLight = With(LinearOf(air.Lamps) * (lampStrength * air.Exposure), 0);
+    if (lampStrength > 0 && !Headlights::Active().empty()) {
         const Headlights& lamps = *Headlights::Active().back();  // only the headlights that were enabled last shine
         values.BeamFrom = With(lamps.Owner().Position(), lamps.Reach);
         // With a vector of this length, the shaders get a point's distance along the beam as a fraction of the reach.
