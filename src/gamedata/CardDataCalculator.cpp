@@ -34,7 +34,7 @@ int CardDataCalculator::CalculateCardSpec(const InventoryCardData* card) const {
     const auto* car = dynamic_cast<const InventoryCarData*>(card);
     const CarValues* values = car ? car->BaseCarValues() : nullptr;
     const int sum = values ? SumOf(CalculateAttributes(*values, car->StatLevel)) : 0;  // a part has the lowest rating
-    const int highestSum = GameConfig::BuildGeneral.CardAttributeAbsoluteMaximum;
+    const int highestSum = GameConfig::BuildGeneral.CardAttributeAbsoluteMaximum;  // of all four attributes together
     return ClampSpec(Spec(sum, highestSum));
 }
 

@@ -19,6 +19,8 @@
 namespace vexa {
 namespace {
 
+constexpr const char* AnyTemplate = "effects/boost-flame";
+
 struct SpareDebug : testing::Test {
     ~SpareDebug() override { World::Instance().Clear(); }
 };
@@ -33,7 +35,7 @@ TEST_F(SpareDebug, AClockShowsHowLongItIsUntilItsMoment) {
 
 TEST_F(SpareDebug, ASceneGetsItsBoxAndItsSky) {
     auto& loader = Object::Create("Loader").Add<TrackHackLoader>();
-    loader.EnvironmentBoxPrefab = loader.SkyboxPrefab = "effects/boost-flame";
+    loader.EnvironmentBoxPrefab = loader.SkyboxPrefab = AnyTemplate;
     loader.BoxRotation = {0, 90, 0};
     loader.LayerName = "Scenery";
     World::Instance().Frame(0.1f);
@@ -46,7 +48,7 @@ TEST_F(SpareDebug, ASceneGetsItsBoxAndItsSky) {
 
 TEST_F(SpareDebug, ASceneGetsTheTestGroundThatWasChosen) {
     auto& holder = Object::Create("Holder").Add<SandboxPrefabHolder>();
-    holder.Sandboxes = {"effects/boost-flame", "vehicles/grounds/jump-park"};
+    holder.Sandboxes = {AnyTemplate, "vehicles/grounds/jump-park"};
     holder.selection = 1;
     const Ref<Object> own = &Object::Create("Own ground");
     auto& scene = Object::Create("Scene").Add<SanboxInitializer>();
@@ -72,7 +74,7 @@ TEST_F(SpareDebug, SpaceTakesAPhoto) {
     camera.Clear = Camera::Background::Color;
     camera.ClearColor = {0, 0, 0, 0};
     Object::Create("Photographer").Add<ScreenshotAlpha>();
-    std::filesystem::current_path(folder);
+    std::filesystem::current_path(folder);  // photos are saved in the current folder
     Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Space});
     World::Instance().Frame(0.02f);
     std::filesystem::current_path(before);
@@ -80,6 +82,7 @@ TEST_F(SpareDebug, SpaceTakesAPhoto) {
     Window::Close();
     std::string names;
     for (const auto& file : std::filesystem::directory_iterator(folder)) names += file.path().filename().string();
+    // For example, "Photo 2031-05-17 at 09.30.00.png".
     EXPECT_TRUE(names.starts_with("Photo 20") && names.ends_with(".png")) << names;
     EXPECT_EQ(camera.Target, nullptr) << "after the photo, the camera draws on the screen again";
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
+#include <memory>
 
 #include "core/sound/SoundBank.h"
 #include "core/values/Settings.h"
@@ -24,7 +26,7 @@ constexpr const char* BarFillEnding = "UI_main_fill_barfill_loop_ending";
 constexpr const char* MenuTheme = "Menu_Music_1";
 constexpr float FadeInSeconds = 2, FadeOutSeconds = 1;
 
-using Table = SoundManager::Table;
+using Table = std::map<int, std::unique_ptr<Audio>>;
 
 bool initialized = false;
 bool soundsEnabled = true;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-#include <memory>
 #include <string>
 #include <string_view>
 
@@ -15,8 +13,6 @@ namespace vexa {
 // Audio's own fadeOutSeconds.
 class SoundManager : public Component {
 public:
-    using Table = std::map<int, std::unique_ptr<Audio>>;
-
     static constexpr const char* MIXER_MASTER = "Master";
     static constexpr const char* MIXER_EFFECTS = "Effects";
     static constexpr const char* MIXER_MUSIC = "Music";
