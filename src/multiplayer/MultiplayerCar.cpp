@@ -355,7 +355,7 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
     // The car turns a little later here than in its driver's game. The front wheels are shown turned by several times
     // the angle that is still missing.
     const float missingTurn = SignedAngle(Owner().Forward(), data.Orientation * Vector3::Forward, Vector3::Up);
-    const float steering = std::clamp(missingTurn * 8, -controller.SharpestShown, controller.SharpestShown);
+    const float steering = std::clamp(missingTurn * 8, -controller.SharpestSteering, controller.SharpestSteering);
     controller.ShowDriving(speed, steering, data.Boosting);
     if (Application::IsHeadless()) return;
     for (std::size_t i = 0; i < std::min(data.Wheels.size(), controller.allWheelColliders.size()); ++i) {

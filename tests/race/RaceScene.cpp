@@ -82,8 +82,8 @@ protected:
 
 TEST_F(RaceScene, IsDrivenFromTheGridToTheNextRace) {
     const std::shared_ptr<InventoryCarData> own = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
-    own->Trophies = 3000;  // must not change what a place pays
-    PlayerData::Self->Inventory.CarDatas.push_back(own);
+    own->Trophies = 3000;                                 // must not change what a place pays
+    PlayerData::Self->Inventory.CarDatas.push_back(own);  // where the game looks up a car's trophies
     GoRacing("desert_1", 1);
     Object::Create("Driver").Add<KeyDriver>();
     ASSERT_TRUE(RunUntil(GuestRace::IsOver, 200));
@@ -438,7 +438,7 @@ TEST_F(RaceScene, HotLapsCountEachTimeTheyAreDriven) {
         Run(1);
         GuestRace::PressStart();
         ASSERT_TRUE(RunUntil(GuestRace::IsRacing, 10));
-        Controller().AfterRace();
+        Controller().AfterRace();  // shows the results, which count the race as driven
         EXPECT_EQ(CarStatistic().EventsDriven, run);
         EXPECT_EQ(StatsManager::Instance().StatDictionary.at(StatIds::DAILY_RACE_EVENT_RACES_STARTED)->Amount, run);
         Controller().RestartRace();

@@ -112,7 +112,8 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
             std::filesystem::remove(Files::Data() / file);
         Preferences::DeleteAll();
         TimeUtils::SaveServerTime(Today + each.ShownBefore);
-        TimeUtils::SaveServerTime(Today + each.Bought - Day);  // the game was also started on the day before
+        // The purchase comes a day after the clock was set.
+        TimeUtils::SaveServerTime(Today + each.Bought - Day);
         TimeUtils::SaveServerTime(Today + each.Bought);
         LocalAppStore store;
         ASSERT_TRUE(store.TakePayment(Purchaser::VIPProduct, /*delay=*/0));

@@ -134,7 +134,7 @@ TEST_F(CarSounds, ACarDrivenOnAnotherDeviceSoundsAsItDoesThere) {
     };
     const float straight = onAnotherDevice(0);
     EXPECT_NEAR(straight, whereDriven, 0.05f);
-    EXPECT_LT(onAnotherDevice(Drv_CarControllerV3::SharpestShown), straight - 0.05f) << "a bend makes it labour";
+    EXPECT_LT(onAnotherDevice(Drv_CarControllerV3::SharpestSteering), straight - 0.05f) << "a bend makes it labour";
 }
 
 TEST_F(CarSounds, TyresSquealAsHardAsTheySlide) {

@@ -23,8 +23,7 @@ public:
     float TrackOutlineSize = 14;
     bool TrackOutlineCentered = true;
     float Clearance = 12;  // metres that stay free, from the middle of every road
-    // False: on the right side of the road, chance draws the same numbers for every track. On the left side, each track
-    // always has its own.
+    // True: each track has random numbers of its own on both sides of the road. False: only on the left side.
     bool VariesByTrack = false;
     bool FacesRoad = false;       // things face the road; else chance turns them
     bool OverlooksRails = false;  // things stand at least as high as the road, even over lower land

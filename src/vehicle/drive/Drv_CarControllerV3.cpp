@@ -153,7 +153,7 @@ void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting
     // The engine's sound depends on the gas. Another device drives this car, and doesn't send how much gas it gives. So
     // the gas is guessed: full at low speed, little near the top speed.
     const float gas = std::clamp(10 * (1 - _speed / (Cruising * Engine.maxspeed)), LeastGas, 1.0f);
-    _inputs.Add(gas, Drv_CarInputControls::BoostReleased, steering / SharpestShown, 0);
+    _inputs.Add(gas, Drv_CarInputControls::BoostReleased, steering / SharpestSteering, 0);
     for (Drv_WheelCollider* wheelCollider : allWheelColliders) {
         WheelController& wheel = *wheelCollider->WheelCollider();
         const float turn = speed * Time::Delta() / wheel.wheel.tireRadius * RadiansToDegrees;

@@ -104,7 +104,7 @@ public:
     // Sends OnDrvPlayerDisapled. Called when the car disappears from the road for a moment while its object stays
     // active, as after an explosion.
     void DisableCarManualEvent();
-    static constexpr float SharpestShown = 25;  // degrees: the largest `steering` for ShowDriving
+    static constexpr float SharpestSteering = 25;  // degrees: the largest `steering` for ShowDriving
     // Called in each step for a car that another device drives. Turns the wheels and prepares the sound of the engine,
     // but doesn't move the car: the caller does that. `speed` is in metres a second. `steering` is the angle at which
     // the front wheels are shown, in degrees.
