@@ -9,8 +9,8 @@ bool NotificationManager::NotificationsEnabled() { return Settings::NOTIFICATION
 
 void NotificationManager::SetNotificationsEnabled(bool on) {
     Settings::NOTIFICATIONSENABLED.Set(on);
-    // This preference says whether the device is to show notifications while the game is closed. No part of the game
-    // reads it yet.
+    // This preference says whether notifications are scheduled for a time when the game is closed. Switching on
+    // schedules none, and so doesn't set it. No part of the game reads it yet.
     if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, Constants::FALSE);
 }
 

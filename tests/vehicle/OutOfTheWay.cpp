@@ -32,7 +32,7 @@ TEST(OutOfTheWay, OnlyRivalsAtTheCameraFade) {
     };
     EXPECT_EQ(opacityAt({2.4f, 0.6f, 6.5f}), 1) << "beside the way";
     EXPECT_EQ(opacityAt({2.2f, 0.6f, 8}), 1) << "beside the player";
-    EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "before the player";
+    EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "beyond the player";
     EXPECT_EQ(opacityAt({0, 1.2f, 4}), 1) << "between the camera and the player";
     EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 1) << "beside the camera";
     EXPECT_EQ(opacityAt({2, 0.6f, 4}), 1) << "beside the player's tail";
@@ -44,11 +44,12 @@ TEST(OutOfTheWay, OnlyRivalsAtTheCameraFade) {
     World::Instance().Frame(0.1f);
     EXPECT_NEAR(fade.Opacity(), 0.5f, 0.01f) << "the rival fades softly";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1);
-    // This begins the picture at the finish. The camera itself still stays where it is.
+    // This begins the picture at the finish, in which a rival fades when it hides the player's car. The camera itself
+    // still stays where it is.
     follows.SwingRound(/*degrees=*/150, /*seconds=*/1);
     EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 1) << "beside the finish picture's middle";
-    EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "behind the player in the finish picture";
-    EXPECT_EQ(opacityAt({1, 0.6f, 4}), 0) << "before the player in the finish picture";
+    EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "beyond the player in the finish picture";
+    EXPECT_EQ(opacityAt({1, 0.6f, 4}), 0) << "hides the player in the finish picture";
     EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 0) << "a faded rival doesn't come back near the middle";
     EXPECT_EQ(opacityAt({5.5f, 0.6f, 4}), 1) << "a faded rival comes back far from the middle";
     World::Instance().Clear();
