@@ -2,7 +2,7 @@
 
 namespace vexa {
 
-static constexpr int UnknownTier = 6;  // for a PlayerDTO, which doesn't tell the player's tier
+static constexpr int UnknownTier = 6;  // a PlayerDTO doesn't tell the tier; no list shows it, so any number will do
 static constexpr const char* NoTeam = "Free Agent";
 
 static std::string TeamOf(const std::string& name) { return name == NoTeam ? "" : name; }
@@ -24,7 +24,6 @@ PlayerItemData::PlayerItemData(const PlayerDTO& player) : LeagueTier(UnknownTier
 
 PlayerItemData::PlayerItemData(const PlayerData& player)
     : Trophies(player.Progression.CareerTrophies),
-      LeagueTier(0),  // no list shows it
       Name(player.Profile.Name),
       Avatar(player.Profile.Avatar),
       CountryCode(player.Profile.CountryCode),

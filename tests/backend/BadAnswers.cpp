@@ -194,6 +194,7 @@ TEST_F(BadAnswers, AnAnswerThatNeverComesTimesOut) {
 
 TEST_F(BadAnswers, ABadAnswerToTheHandshakeKeepsThePlayerOut) {
     const std::pair<const char*, const char*> greetings[] = {
+        // The list must hold the game's own version, 1.0.1. Similar ones don't count.
         {R"({"version":"1","cv":{"android":["1.0.10","1.0"]},"time":1700000000})", "A new version is out|"},
         {R"({"version":"1","cv":{"android":[]},"time":1700000000})", "A new version is out|"},
         {"{}", "Connection lost|"},

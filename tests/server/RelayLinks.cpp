@@ -38,6 +38,7 @@ std::string Settle(asio::ip::tcp::socket& guest) {
     const std::string anyTime(sizeof(double), ' ');  // a ping holds the sender's time
     asio::write(guest, asio::buffer(Message::Framed({anyTime, Message::PingPacket})));
     std::string heard;
+    // The relay answers with a ping, too. The last byte of a packet is its type.
     for (char byte = 0; static_cast<unsigned char>(byte) != Message::PingPacket; heard += byte)
         guest.read_some(asio::buffer(&byte, 1));
     return heard;
@@ -46,7 +47,8 @@ std::string Settle(asio::ip::tcp::socket& guest) {
 TEST(RelayLinks, ARelayThatKnowsItsPlayersLetsNobodyElseIn) {
     const std::filesystem::path file = engine::Files::Data() / "players.sqlite";
     server::Database records(file);
-    const std::string ann = server::Players(records, "").Register({}, 0).Record["_id"].AsString();
+    const std::string ann =
+        server::Players(records, /*copy=*/"").Register(/*wanted=*/{}, /*now=*/0).Record["_id"].AsString();
     server::RelayRole::PlayersFile = file;
     const server::RelayServer relay;
     asio::io_context context;

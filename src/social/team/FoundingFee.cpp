@@ -26,7 +26,7 @@ bool FoundingFee::Take(const std::string& teamId) {
     // The player is a member of this team now. So the fees for other teams will never be due, and all marks go.
     std::erase_if(PlayerData::Self->Progression.Modifiers,
                   [](const PlayerModifier& mark) { return mark.Id.starts_with(Promised); });
-    if (!isDue) return false;
+    if (!isDue) return false;  // TeamMembership::Join then saves the record
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     // He may have spent coins since the promise.
     const int fee = std::min(Gval::teamCreationCost, wallet.GetCurrencyById(Gval::CURRENCY_SOFT).Amount);

@@ -84,7 +84,7 @@ void PostPicture::FinishPlainly(const PostEffects& effects) {
 }
 
 // Behind a veil the world is drawn at half its width and height, and so fills only the lower left quarter of the
-// picture. Returns the part of that quarter which shows the same as `pixels`, an area of the whole picture.
+// picture. Returns where an area of the whole picture lies in that quarter.
 Rectangle PostPicture::SoftPart(const Rectangle& pixels) {
     return {pixels.X / 2, pixels.Y / 2, std::ceil(pixels.Width / 2), std::ceil(pixels.Height / 2)};
 }

@@ -26,8 +26,7 @@ public:
     // Shows the picture with smooth edges, but without glow and blurred sides.
     void FinishPlainly(const PostEffects& effects);
     // Some pages lay a veil over the world. Behind it, the world is drawn at half its width and height, and fills only
-    // the lower left quarter of the picture. `pixels` is an area of the whole picture. Returns the smaller area in that
-    // quarter which shows the same.
+    // the lower left quarter of the picture. Returns where an area of the whole picture lies in that quarter.
     static Rectangle SoftPart(const Rectangle& pixels);
     // Shows that quarter in the whole window, out of focus.
     void FinishSoftly(const PostEffects& effects);
