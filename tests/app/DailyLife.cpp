@@ -88,7 +88,7 @@ TEST_F(DailyLife, BringsSomethingOnEachDayOfAMonth) {
         EXPECT_EQ(ClaimObjectives(), 0);
         while (const auto step = TakeCareerStep()) GiveRewards({*step}, "careerPath");
         MailRewards::Settle();
-        ASSERT_TRUE(IsSaved());
+        ASSERT_TRUE(WaitUntilSaved());
     }
     EXPECT_EQ(rewardedPlaces, 5);
     EXPECT_EQ(StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount, 30);
@@ -101,7 +101,7 @@ TEST_F(DailyLife, BringsRivalsFromTheServerToAPlayerOfAHigherRank) {
     progression.Rank = Constants::FAKED_RIVALS_RANK_LIMIT;
     progression.CareerTrophies = 400;  // only drivers with about as many trophies become his rivals
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     const auto fromServer = [] {
         return std::ranges::count_if(RivalsManager::Instance().Standings(),
                                      [](const PlayerItemData& row) { return row.Id.starts_with("driver-"); });

@@ -64,7 +64,7 @@ TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
     ASSERT_EQ(place->EventState, EventState::Reward);
     const std::string message = place->EventRewardData->MessageId;
     const int before = Goods();
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
 
     game.StopServer();
     EXPECT_TRUE(ClaimEventPlace(message));
@@ -78,7 +78,7 @@ TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
     EXPECT_FALSE(ClaimEventPlace(message));
     const int after = Goods();
     EXPECT_GT(after, before);
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     Die();  // before the server was told to forget the message
     ASSERT_TRUE(LogIn());
     EXPECT_NE(LoadEvent()->EventState, EventState::Reward);
@@ -90,7 +90,7 @@ TEST_F(Events, APlaceIsPaidOnceWhenTheGameIsKilled) {
         return !std::ranges::count(PlayerData::Self->Mailbox.PlayerMessages, message,
                                    &PlayerMailboxMessageDTO::MessageId);
     }));
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     ASSERT_TRUE(LogIn());
     EXPECT_NE(LoadEvent()->EventState, EventState::Reward);
     EXPECT_TRUE(MailRewards::IsPaid(message));
@@ -122,7 +122,7 @@ TEST_F(Events, TicketsComeBackUpToTheMostFreeOnes) {
     EXPECT_EQ(EventTickets::Count(), 0);
     EventTickets::Refresh();
     EXPECT_EQ(EventTickets::Count(), 0) << "none is due yet";
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     ASSERT_TRUE(LogInAfterDays(2));
     EventTickets::Refresh();
     EXPECT_EQ(EventTickets::Count(), most);
@@ -137,7 +137,7 @@ TEST_F(Events, TicketsComeBackUpToTheMostFreeOnes) {
     EXPECT_EQ(EventTickets::Count(), most - 1) << "the wait has only begun";
 
     // The game ends before the paid race has begun.
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     ASSERT_TRUE(LogIn());
     EventTickets::GiveBack();
     EventTickets::GiveBack();
@@ -159,7 +159,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
 
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 50);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     game.StopServer();
     EXPECT_EQ(challenge.ClaimReward()->PointsRequired, 150);
     Die();
@@ -191,7 +191,7 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     challenge.StartEvent(event);
     EXPECT_EQ(challenge.EventStatus(), RaceEventStatus::None) << "it is over, and doesn't begin again";
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     ASSERT_TRUE(LogIn());
     OpenChallenge();
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, event.Id) << "the next challenge has begun";
@@ -258,7 +258,7 @@ TEST_F(Events, AChallengeKeepsItsPointsAndClaimsWhenTheClockWasWrong) {
     ASSERT_TRUE(challenge.ClaimReward());
     const auto save = [&] {
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
-        ASSERT_TRUE(IsSaved());
+        ASSERT_TRUE(WaitUntilSaved());
     };
     const auto saveAndCome = [&](int days) {
         save();

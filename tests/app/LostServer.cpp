@@ -21,9 +21,9 @@ protected:
 
     static int Coins() { return PlayerWalletManager::Instance().GetMoneyById("SC").Amount; }
     // The player wins coins twice: before the game notices that the server is gone, and after that. Returns when the
-    // device keeps them, or has tried to.
+    // device keeps them, or at once when it can't.
     void PlayWithoutServer() {
-        ASSERT_TRUE(IsSaved());
+        ASSERT_TRUE(WaitUntilSaved());
         game.StopServer();
         PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
         ASSERT_TRUE(game.Happens([] { return OrvelHTTPManager::Instance()->IsCutOff(); }));
@@ -117,14 +117,14 @@ TEST_F(LostServer, LosesNothingWhenTheNextLoginGoesWrong) {
         game.StartServer();
         ASSERT_TRUE(LogIn());
         EXPECT_EQ(Coins(), coins + WonWithoutServer);
-        EXPECT_TRUE(IsSaved());
+        EXPECT_TRUE(WaitUntilSaved());
         EXPECT_FALSE(AccountGame::HasSetAside());
     }
 }
 
 TEST_F(LostServer, SetsAsideWhatTheServerWillNeverTake) {
     const int coins = Coins();
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     bool isRefused = false;
     const int listener = OrvelHTTPManager::OnCallsLost.Add([&] { isRefused = true; });
     PlayerData::Self->Progression.CareerTrophies = 20'000'000;  // more than the server accepts
@@ -132,7 +132,7 @@ TEST_F(LostServer, SetsAsideWhatTheServerWillNeverTake) {
     EXPECT_TRUE(game.Happens([&] { return isRefused; }));
     OrvelHTTPManager::OnCallsLost.Remove(listener);
     ASSERT_TRUE(LogIn());
-    EXPECT_TRUE(IsSaved());
+    EXPECT_TRUE(WaitUntilSaved());
     EXPECT_EQ(Coins(), coins);
     EXPECT_TRUE(AccountGame::HasSetAside());
 }
@@ -143,8 +143,8 @@ TEST_F(LostServer, TriesAgainToKeepWhatCouldNotBeWritten) {
     std::filesystem::remove(file);
     std::filesystem::create_directories(file / "in the way");
     PlayWithoutServer();
-    const double later = Time::UnscaledNow() + 0.1;
-    game.Happens([&] { return Time::UnscaledNow() > later; });
+    const double afterFirstTry = Time::UnscaledNow() + 0.1;
+    game.Happens([&] { return Time::UnscaledNow() > afterFirstTry; });
     std::filesystem::remove_all(file);  // now there is room for the file
     EXPECT_TRUE(game.Happens([&] { return std::filesystem::is_regular_file(file); }));
     AccountGame::End();
@@ -160,14 +160,15 @@ TEST_F(LostServer, AddsWhatWasWonHereToWhatAnotherDeviceHasSavedSince) {
     AccountGame::End();
     game.StartServer();
 
-    // The other device, a phone, logs in without this device's file. It wins gems and spends three coins.
+    // The other device, a phone, logs in without this device's file. It gets the largest pack of gems and spends three
+    // coins.
     const auto file = AccountGame::KeptFile(), aside = Folder / "aside", phone = Folder / "phone";
     std::filesystem::rename(file, aside);
     server::Clock::Skipped += Minute;
     ASSERT_TRUE(LogIn());
     PlayerWalletManager::Instance().IncrementBy("HC", 6500, SaveNow);
     PlayerWalletManager::Instance().DecrementBy("SC", 3, SaveNow);
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     AccountGame::End();
     std::filesystem::rename(file, phone);
     std::filesystem::rename(aside, file);
@@ -180,7 +181,7 @@ TEST_F(LostServer, AddsWhatWasWonHereToWhatAnotherDeviceHasSavedSince) {
         EXPECT_EQ(Coins(), coins + WonWithoutServer - 3);
         EXPECT_EQ(PlayerWalletManager::Instance().GetMoneyById("HC").Amount, gems + 6500);
         EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_ral#1"));
-        EXPECT_TRUE(IsSaved());
+        EXPECT_TRUE(WaitUntilSaved());
         AccountGame::End();
     }
     EXPECT_FALSE(AccountGame::HasSetAside());
@@ -196,7 +197,7 @@ TEST_F(LostServer, LosesNothingToAnotherDeviceThatOnlyLooksIn) {
     ASSERT_TRUE(LogIn());
     StatsManager::Instance().Count(StatIds::SESSIONS_TOTAL);
     ServicesController::PlayerDataService().UpdateProgression();
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     AccountGame::End();
     std::filesystem::rename(aside, file);
     ASSERT_TRUE(LogIn());
@@ -205,19 +206,19 @@ TEST_F(LostServer, LosesNothingToAnotherDeviceThatOnlyLooksIn) {
 
 // The server is restored from an older copy while the game runs, and the game makes no call in the meantime.
 TEST_F(LostServer, GetsEverythingAgainThoughItsLossWasNotNoticed) {
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     const auto server = Folder / "server", earlier = Folder / "earlier";
     game.StopServer();
     std::filesystem::copy(server, earlier, std::filesystem::copy_options::recursive);
     game.StartServer();
     PlayerData::Self->Inventory.AddMultipleCards({std::make_shared<InventoryCarData>("v_ral#1", 3)}, SaveNow);
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     game.StopServer();
     std::filesystem::remove_all(server);
     std::filesystem::rename(earlier, server);
     game.StartServer();
     PlayerWalletManager::Instance().IncrementBy("SC", 5, SaveNow);
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     EXPECT_FALSE(OrvelHTTPManager::Instance()->IsCutOff());
     AccountGame::End();
     std::filesystem::remove(AccountGame::KeptFile());
@@ -230,7 +231,7 @@ TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
     constexpr auto all = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
     const auto earn = [&](int coins) {
         PlayerWalletManager::Instance().IncrementBy("SC", coins, SaveNow);
-        ASSERT_TRUE(IsSaved());
+        ASSERT_TRUE(WaitUntilSaved());
     };
     const struct {
         const char* Name;
@@ -272,29 +273,29 @@ TEST_F(LostServer, GoesOnWithTheNewestOfWhatWasKeptAndSaved) {
         game.StartServer();
         ASSERT_TRUE(LogIn());
         EXPECT_EQ(Coins(), coins + earned);
-        EXPECT_TRUE(IsSaved());
+        EXPECT_TRUE(WaitUntilSaved());
         EXPECT_FALSE(AccountGame::HasSetAside());
     }
 }
 
 TEST_F(LostServer, LosesNothingWhileItRefusesToSave) {
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     server::Database records(Folder / "server/players.sqlite");
     records.Run("CREATE TRIGGER refuse BEFORE UPDATE ON players BEGIN SELECT RAISE(ABORT, 'refused'); END");
     PlayerWalletManager::Instance().IncrementBy("SC", 50, SaveNow);
     EXPECT_TRUE(game.Happens(&AccountGame::IsKept)) << "the device keeps the coins, even if the game is killed now";
     records.Run("DROP TRIGGER refuse");
-    EXPECT_TRUE(IsSaved());
+    EXPECT_TRUE(WaitUntilSaved());
 }
 
 // After a race, the device notes at once that the cup has gone on. So it must keep the race's pay at once, too.
 TEST_F(LostServer, LosesNoPayOfARaceWhenTheGameIsKilledRightAfterIt) {
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);  // after this, a cup has only one race
     CupManager::Instance().Initialize("street");
-    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(WaitUntilSaved());
     game.StopServer();
     SettleRace(*DriveOnPaper(/*place=*/0));
-    World::Instance().Frame(0.001f);
+    World::Instance().Frame(0.001f);  // at its end, the device keeps the pay
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     // End would still save, so the player's folder is put back to what it was before.
     const auto player = Files::Data(), aside = Folder / "aside";

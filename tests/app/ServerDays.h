@@ -35,7 +35,7 @@ protected:
         Object::Create("Second Backend").Add<Backend>();
         return true;
     }
-    bool IsSaved() {
+    bool WaitUntilSaved() {
         return game.Happens([&] { return game.Service->IsSaved(); });
     }
     // An earlier event whose reward waits for the player, or else today's event.

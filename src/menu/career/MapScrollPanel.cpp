@@ -44,7 +44,7 @@ void MapMarkerTier::SetInformation(int leagueBorder, bool isReached) {
 }
 
 // Shows the car whose cards the player can win next in this tier, if there is one.
-void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, float distance) {
+void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, float tierHeight) {
     // The player has already won whatever needs no more trophies than he has.
     const int searchFrom = std::max(leagueBorder, trophies + 1);
     const auto [cards, needed] = CareerRewardFrom(searchFrom, {RewardType::CardDrop});
@@ -59,7 +59,7 @@ void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, floa
     }
     static constexpr float Clear = 0.36f;  // share of the way that stays free at each border, for its label
     const float share = ShareOfWay(needed, leagueBorder, nextBorder);
-    Car->Position.Y = distance * std::clamp(share, Clear, 1 - Clear);
+    Car->Position.Y = tierHeight * std::clamp(share, Clear, 1 - Clear);
     CarTrophies->Value = ToMoneyFormat(needed);
 }
 

@@ -22,9 +22,9 @@ public:
     Color colorDefault, colorCompleted;  // of inspMapPoint: before the border is reached, and after
 
     void SetInformation(int leagueBorder, bool isReached);
-    // The tier lies between the two borders, which are numbers of trophies. `trophies` are the player's. `distance` is
-    // the way on the map from this mark up to the next one.
-    void ShowCar(int leagueBorder, int nextBorder, int trophies, float distance);
+    // The tier lies between the two borders, which are numbers of trophies. `trophies` are the player's. `tierHeight`
+    // is the way on the map from this mark up to the next one.
+    void ShowCar(int leagueBorder, int nextBorder, int trophies, float tierHeight);
 
     static void Describe(auto& type) {
         type.Field("inspMapPoint", &MapMarkerTier::inspMapPoint);

@@ -65,7 +65,7 @@ struct RivalPace {
     // A further factor in races of the career: by ByTrack.
     static float CorrectionOn(const std::string& trackId);
     // A further factor in all races, online too: rivals keep their pace through bends, where people lose speed. The
-    // game's own tracks have this factor in their records. For tracks that players have drawn, ByBends gives it.
+    // game's own tracks have this factor in their files. For tracks that players have drawn, ByBends gives it.
     static float ForBendsOf(const Track& track);
 
     static void Describe(auto& type) {

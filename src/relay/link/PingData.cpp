@@ -23,7 +23,7 @@ void PingData::Set(double latency, double serverTime) {
     const double weight = LatencyUpdateSpeed;
     _latency = _latency * (1 - weight) + weight * latency;
 
-    const Answer answer{latency, serverTime, SteadyTime()};
+    const Answer answer{latency, serverTime, SteadyTime()};  // both times are of this moment
     const bool wasHeldUp = latency > _shortest + MostExtraLatency;
     if (!wasHeldUp) {
         Trust(answer);
