@@ -32,7 +32,7 @@ public:
     std::optional<PlayerKeys::Key> RenewLogin(const server::Players::Owner& owner);
 
     // For the second backend.
-    const server::People& People() const { return _kept.People; }
+    const server::People& People() const { return _kept.People; }  // made up by the server
     server::Players& Players() { return _kept.Players; }
     server::Teams& Teams() { return _kept.Teams; }
 

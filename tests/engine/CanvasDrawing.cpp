@@ -103,9 +103,11 @@ TEST_F(CanvasDrawing, ANewPictureOnSomethingThatMovesIsSharp) {
         large.SetLocalScale(Vector3::One * (1 + 0.01f * static_cast<float>(i % 4)));
         Frames(1);
     }
-    const auto& nearestDrawn = Sprite::Find("icon:trophy")->Draw({300, 300}, 1, /*greyscale=*/false, /*exactly=*/false);
+    // Without `exactly`, Draw returns the existing picture whose size is nearest.
+    const auto& nearest =
+        Sprite::Find("icon:trophy")->Draw({300, 300}, /*scale=*/1, /*greyscale=*/false, /*exactly=*/false);
     // Size is in units, so the object's scale doesn't change it.
-    EXPECT_EQ(nearestDrawn.Size.X, 300) << "the large image doesn't show the picture of the small one";
+    EXPECT_EQ(nearest.Size.X, 300) << "the large image doesn't show the picture of the small one";
 }
 
 TEST_F(CanvasDrawing, PicturesThatDontAllFitIntoMemoryAreShownCoarser) {

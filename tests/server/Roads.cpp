@@ -82,7 +82,8 @@ TEST(Roads, ALapCountsOnTheWholeWidthAndOnASideRoad) {
     EXPECT_EQ(sideRoads, 1) << "only Canyon Bridge has a side road: over a leap";
 }
 
-// The best lap that comes with the game: the same way in the same time, but with ten points a second.
+// The best lap that comes with the game: the same way in the same time, but with ten points a second. Without `isCopy`,
+// DriveAgain would move the way a little to the side.
 static std::vector<vexa::DataPoint> BestOf(const std::string& track) {
     const auto best =
         engine::FromJson<vexa::GhostDTO>(Files::ReadJson(Files::Content() / "ghosts" / (track + ".json"))[0]);

@@ -134,7 +134,7 @@ void GameHelper::FinishGame() {
 }
 
 // GetPing is null until the relay has answered the first ping.
-bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing(); }
+bool GameHelper::IsRoomReady() const { return netClient->GetPing() != nullptr; }
 
 void GameHelper::UpdateClientData(std::string_view key, Json value) {
     if (netClient->IsConnected())

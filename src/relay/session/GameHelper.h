@@ -58,7 +58,7 @@ protected:
 private:
     // True while the player is in a room on a relay. When the link breaks, this stays true until the game has handled
     // the loss in ThisDisconnected. Before that, GetRoom must not switch to the offline room.
-    bool IsOnline() const { return netClient && netClient->Tcp; }
+    bool IsOnline() const { return netClient->Tcp != nullptr; }
     void PrepareOffline();  // fills the offline room with the player alone, unless somebody is in it
     void GoOnAlone();       // goes on with the race in an offline room, after the link broke
 

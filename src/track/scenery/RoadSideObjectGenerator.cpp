@@ -35,7 +35,7 @@ int RoadSideObjectGenerator::GetRandomInt(int min, int max) { return _random.Ran
 // Whether a thing that was placed by hand covers the ground at `at`, or within `room` metres of `at`. Scenery would
 // grow through that thing.
 static bool IsTaken(const Track& track, Vector3 at, float room) {
-    constexpr float Filled = 0.6f;  // share of its footprint that a thing covers
+    constexpr float Filled = 0.6f;  // a thing covers the ground up to this share of its radius, `Size`
     return std::ranges::any_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* object) {
         if (!object || object->Data().ObjectSnapMode != ObjectSnapMode::SnapToGrid) return false;
         const Vector3 place = object->Owner().Position();
@@ -134,7 +134,8 @@ Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot,
     const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({spot.Road.Forward.X, 0, spot.Road.Forward.Z})
                                           : Quaternion::Euler(0, spot.Turn, 0);
     Matrix4 place = Matrix4::Transform(at, rotation, {spot.Scale, spot.Scale, spot.Scale});
-    // A row of people leans with the ground: some would hover otherwise, and others sink in.
+    // A row of people leans with the ground: some would hover otherwise, and others sink in. The other things that
+    // face the road are boards, which overlook the rails, and posts, which have no second leg.
     const bool isRowOfPeople = FacesRoad && !OverlooksRails && model.Legs.size() > 1;
     if (isRowOfPeople) {
         Vector4& alongRow = place.M[2];
@@ -195,7 +196,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
         int seedFactor = isRight ? 0 : 1;
         if (VariesByTrack) ++seedFactor;
         _random = Random(static_cast<std::uint64_t>(seedFactor * track.Data.RandomSeed()));
-        // This is usually the distance between the two lines, and each of them moves in.
+        // With TrackOutlineCentered, this is the distance between the two lines: both move in by RoadInset.
         const float outline = TrackOutlineSize - 2 * RoadInset(track);
         const Spline line = center->Outline(isRight ? outline : -outline, TrackOutlineCentered);
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
