@@ -74,7 +74,7 @@ TEST(CarState, ASilentCarDrivesOnAlongTheRoad) {
     EXPECT_NEAR(std::atan2(car.Position.Z, car.Position.X), 0.8f, 0.02f) << "80 metres along the circle";
     EXPECT_NEAR(std::hypot(car.Position.X, car.Position.Z), 103, 0.5f);
     EXPECT_NEAR(car.Position.Y, 0.5f, 0.01f);
-    // A car that stands on the grid starts like any other: it gains 8 metres a second in each second.
+    // Only a slow car speeds up: it gains 8 metres a second in each second. This one stands on the grid.
     car.Position = {100, 0, 0};
     DriveOn(car, bend, /*speed=*/0, /*seconds=*/3);
     EXPECT_NEAR(std::atan2(car.Position.Z, car.Position.X), 0.36f, 0.02f) << "36 metres along the circle";

@@ -21,7 +21,8 @@
 namespace vexa {
 namespace {
 
-// A round track. Each digit leads the road on by a cell, in a direction as on a number pad.
+// A round track. A new road leads up by three cells. From there, each digit leads it on by a cell, in a direction as on
+// a number pad.
 constexpr const char* Ring = "96632221447";
 
 // Drives on tracks that the player has drawn.
@@ -68,6 +69,7 @@ TEST_F(TestDrive, EveryLandHasAWayForRivals) {
 TEST_F(TestDrive, RivalsAreSlowerWhereTheRoadBends) {
     TrackData bends = Draw("979631313131478");
     const float onBends = RivalPace::ForBendsOf(Build(bends)), onRing = RivalPace::ForBendsOf(Build(Draw(Ring)));
+    // These factors on the rivals' pace should differ clearly, but by less than a fifth.
     EXPECT_LT(onBends, onRing - 0.08f);
     EXPECT_GT(onBends, onRing - 0.2f);
     SetProperty(bends, "rivalPace", 1.03f);

@@ -13,8 +13,8 @@ class RecyclingList;
 namespace vexa {
 
 // The team's board: six tasks on which all members work together, each with a reward. A member who has taken all six
-// rewards also gets a crate, and then the next board opens for him. A week has three boards,
-// and their tier tells how hard they are.
+// rewards also gets a crate, and then the next board opens for him. A week has three boards of the same tier. The
+// higher the tier, the harder the boards.
 class StateTeamBoard : public StateTeamViewBase {
 public:
     Ref<RecyclingList> Tasks;
