@@ -50,7 +50,7 @@ public:
     void StartRequest();
 
 protected:
-    // Sends the request. When the transfer is over, this must fill in the answer and call OnComplete once.
+    // Sends the request. When the transfer is over, this must set State, fill in the answer and call OnComplete once.
     virtual void Request() = 0;
     // Notes the time, and calls OnFinished.
     void OnComplete();

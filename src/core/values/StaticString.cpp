@@ -40,6 +40,7 @@ void StaticString::SetTime(float value, char minuteChar, char secondsChar, int m
     _text += minuteChar;
     Append(seconds % 60, secondsDigits, '0');
     _text += secondsChar;
+    // `millisecondDigits` is 3, or 0 for none. With 2 digits, 62 milliseconds would look like 620.
     Append(static_cast<int>(std::fmod(static_cast<double>(value) * 1000, 1000)), millisecondDigits, '0');
     _text += ' ';  // makes a lap time ten characters long, as its displays expect
 }

@@ -142,13 +142,13 @@ void RaceController::StartCountdown() {
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
         if (panel->IsLocal) panel->MoveArrow();  // the arrow above the player's car comes down to it
-    // SetClipVolume fades the sound to silence over two seconds. FadeOutGridSound ends it after that.
+    // SetClipVolume lets the grid's sound fade out over two seconds. Without that call, the sound would end at once.
     SoundManager::SetClipVolume("GAME_race_start_loop");
-    FadeOutGridSound();
+    EndGridSound();
 }
 
-void RaceController::FadeOutGridSound() {
-    if (Audio* sound = SoundManager::GetUISoundAudio(_gridSound)) sound->Stop();  // the sound fades out before it ends
+void RaceController::EndGridSound() {
+    if (Audio* sound = SoundManager::GetUISoundAudio(_gridSound)) sound->Stop();
 }
 
 void RaceController::SetInfoPanels() {
@@ -190,18 +190,17 @@ void RaceController::ToNextRace() {
 
 void RaceController::ToMainMenu() {
     Ask<OnlinePlay>().LeaveRoom();
-    FadeOutGridSound();
+    EndGridSound();
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool mayShowCommercials = type != RaceType::VexaEvent && type != RaceType::TrackTest;
-    // When a cup is finished, ActiveCupData is already the next cup, whose single race remains. A new player's first
-    // cup has several races, so one can also remain before that cup is finished. But new players get no commercial
-    // breaks.
-    const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
+    // Between two cups, ActiveCupData is already the next one, with its single race. A new player's first cup has
+    // several races, of which one may remain, too. But new players get no commercial breaks.
+    const bool isBetweenCups = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();
     SceneTransitions curtain = SceneTransitions::ToMenu;
-    if (mayShowCommercials && isCupFinished && Ask<Ads>().CommercialBreakCheck())
+    if (mayShowCommercials && isBetweenCups && Ask<Ads>().CommercialBreakCheck())
         curtain = SceneTransitions::CommercialBreak;
     SwitchToMenuScene(curtain);
 }

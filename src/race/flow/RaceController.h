@@ -62,7 +62,7 @@ private:
     void ChooseStates();
     void SetPostEffects();
     void CountRaceAsStarted() const;
-    void FadeOutGridSound();
+    void EndGridSound();
 
     int _gridSound = 0;      // the id of the sound that plays on the grid
     bool _isWatched = true;  // the game's window is in front

@@ -80,7 +80,7 @@ void BackendUtils::RemoveCompletedTasks(std::deque<std::future<void>>& tasks) {
 }
 
 void BackendUtils::DestroyChildren(engine::Object& node) {
-    for (engine::Object* child : std::vector(node.Children())) child->Destroy();
+    for (engine::Object* child : node.Children()) child->Destroy();
 }
 
 }  // namespace vexa
