@@ -218,7 +218,7 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     }
 
     // Cards that were just won are in the player's stack already. But their bar begins with the cards that he had
-    // before. Then UpdateCardAmount lets it grow.
+    // before. Then UpdateCardAmount adds the new ones.
     const bool isGain = _status == CardStatus::New || _status == CardStatus::Gained;
     const int amount = std::max(0, owned->Amount - (isGain ? stackAmount : 0));
     const int needed = isLocked ? InventoryCarData::CardsToUnlock

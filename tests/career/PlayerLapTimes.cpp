@@ -21,6 +21,7 @@ TEST(PlayerLapTimes, RecordsAsManyLapsAsTheRaceHas) {
 TEST(PlayerLapTimes, HotLapsKeepTheBest) {
     PlayerLapTimes laps(nullptr, 1);
     laps.SetBestLap(62);
+    // The second lap only equals the best: that is enough.
     const std::pair<float, bool> cases[] = {{61.5f, true}, {61.5f, true}, {63, false}};
     float raceTime = 0;
     for (const auto& [duration, isBest] : cases) {

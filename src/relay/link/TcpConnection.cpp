@@ -14,10 +14,11 @@ TcpConnection::TcpConnection(const std::string& host, int port)
 
 void TcpConnection::Connect() {
     Log("Tcp connecting to " + Host() + ":" + std::to_string(Port()));
-    asio::post(NetThread(), [self = Self(), host = Host()] {
+    asio::post(NetThread(), [self = Self()] {
         if (!self->IsConnecting()) return;
         asio::error_code failure;
-        const tcp::endpoint place(asio::ip::make_address(host, failure), static_cast<unsigned short>(self->Port()));
+        const tcp::endpoint place(asio::ip::make_address(self->Host(), failure),
+                                  static_cast<unsigned short>(self->Port()));
         if (!failure) self->_socket.open(place.protocol(), failure);
         if (failure) return self->Fail(failure.message(), DisconnectReason::CONNECTION_FAILED);
         self->_socket.set_option(tcp::no_delay(true), failure);

@@ -9,7 +9,8 @@ namespace vexa {
 // The start and finish line. It knows the checkpoints that make a lap, in driving order.
 class GoalCheckPoint : public Component, public ITrackInitialize {
 public:
-    using EventCompetitorFinishedLap = vexa::EventCompetitorFinishedLap;  // sent for each lap
+    // Sent for each lap. It is declared in LapCheckPoint.h only because another event there derives from it.
+    using EventCompetitorFinishedLap = vexa::EventCompetitorFinishedLap;
 
     Ref<LapCheckPoint> LapCheckPointTemplate;  // copied for each checkpoint that is made
     std::vector<Ref<LapCheckPoint>> CheckPoints;

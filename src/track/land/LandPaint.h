@@ -13,7 +13,7 @@ class TrackBuilder;
 // Paints the land in the colours of the track's theme. The land is made of triangles, and has a colour at each corner.
 class LandPaint {
 public:
-    // `water` and `trackTop` are heights in the world.
+    // Each theme is a TrackBuilder. `water` and `trackTop` are heights in the world.
     LandPaint(const TerrainGenerator& settings, const TrackBuilder& theme, float water, float trackTop);
 
     // The colour at a corner of a triangle. `middle` and `normal` are those of the triangle. `toRoad` is the distance

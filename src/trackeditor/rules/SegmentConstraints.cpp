@@ -55,7 +55,8 @@ std::vector<Vector3> SegmentConstraints::IntersectSpline(const Track& track, Vec
         const float s = (w.X * v.Z - w.Z * v.X) / area, t = (w.X * u.Z - w.Z * u.X) / area;
         if (s < 0 || s > 1 || t < 0 || t > 1) continue;
         found.push_back(startPoint + u * s);
-        DebugDraw::DrawCross(found.back(), Color::Hex("#00FFFF"), 3, 0);
+        constexpr int DiagonalCross = 0;
+        DebugDraw::DrawCross(found.back(), Color::Hex("#00FFFF"), /*crossSize=*/3, DiagonalCross);
     }
     return found;
 }

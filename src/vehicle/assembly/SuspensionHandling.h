@@ -24,7 +24,7 @@ public:
     Wheels RearWheels() const;
     WheelController* GetWheelController(WheelPlace place) const;
 
-    // `aiGrip` is a factor on the side grip of an AI car.
+    // `handling` is a factor on grip and dampers. `aiGrip` is one more on the side grip of an AI car.
     void SetSuspensions(const CarValues& values, float handling, bool isAi, float aiGrip);
     // Only the springs: a car on show doesn't slide.
     void SetPreviewSuspensions(const CarValues& values);
