@@ -60,8 +60,8 @@ const Sprite& SpriteCatalog::GetPlayerFlag(const std::string& countryCode) const
     return FindOrFirst(FlagSprites, [&](const Sprite& flag) { return !code.empty() && Upper(flag).ends_with(code); });
 }
 
-bool SpriteCatalog::HasFlag(const std::string& countryCode) const {
-    return std::ranges::count(FlagSprites, "UI_flag_" + countryCode) > 0;
+bool SpriteCatalog::HasFlag(const std::string& codeInCapitals) const {
+    return std::ranges::count(FlagSprites, "UI_flag_" + codeInCapitals) > 0;
 }
 
 const Sprite& SpriteCatalog::GetTeamEmblem(const std::string& code) const {

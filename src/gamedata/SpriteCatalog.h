@@ -76,7 +76,7 @@ struct SpriteCatalog {
     const Sprite& GetTeamEmblem(const std::string& code) const;
     const IapAssetData& GetIapVisualData(const std::string& iapAssetId) const;
 
-    bool HasFlag(const std::string& countryCode) const;     // `countryCode` must be in capitals, as "DE"
+    bool HasFlag(const std::string& codeInCapitals) const;  // a country's code, such as "DE"
     int GetTeamEmblemIndex(const std::string& code) const;  // 0 without a code, -1 for an unknown one
     const Sprite& GetCurrencyIconSprite(const std::string& currencyId) const;
     const Color& GetCurrencyColor(const std::string& currencyId) const;

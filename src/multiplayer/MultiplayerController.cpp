@@ -284,7 +284,8 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     const Json& told = player.ClientData.At("User.UserData.CarBuild");
     const auto build = PlayerDataParser().GetCarPartBuildFromJson(told);
     if (!build) {  // this version doesn't know the car, so the driver gets the player's model
-        opponent->Build.Car = std::make_shared<InventoryCarData>(PlayerData::Self->PlayerBuilds.ActiveCar().Id, 1);
+        constexpr int cards = 1;
+        opponent->Build.Car = std::make_shared<InventoryCarData>(PlayerData::Self->PlayerBuilds.ActiveCar().Id, cards);
         return opponent;
     }
     opponent->Build = *build;

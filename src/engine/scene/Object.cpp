@@ -97,7 +97,7 @@ std::vector<Object*>& Object::Siblings() const {
     return engine::World::Instance()._roots;
 }
 
-void Object::Detach() {
+void Object::LeaveSiblings() {
     std::erase(Siblings(), this);
     ++_treeVersion;
 }
@@ -113,7 +113,7 @@ void Object::SetParent(Object* parent, bool keepWorldPlace) {
     }
     const Vector3 position = Position();
     const Quaternion rotation = Rotation();
-    Detach();
+    LeaveSiblings();
     _parent = parent;
     Siblings().push_back(this);
     ForgetPlace();

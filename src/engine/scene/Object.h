@@ -113,7 +113,7 @@ private:
     explicit Object(std::string name);
 
     std::vector<Object*>& Siblings() const;  // this object among them
-    void Detach();
+    void LeaveSiblings();
     // `hooks` says which calls the component's type overrides.
     void Attach(std::unique_ptr<Component> component, std::uint32_t hooks);
     // If the object has become active or inactive, tells its components and then its children.

@@ -83,7 +83,7 @@ void World::Bury(Object& object) {
     if (object._destroyed) return;
     EndTree(object);
     object.ForgetTree();  // from now on, every Ref to these objects and components reads as null
-    object.Detach();
+    object.LeaveSiblings();
     object._parent = nullptr;
     _graveyard.push_back(&object);
 }

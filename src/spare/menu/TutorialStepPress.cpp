@@ -54,7 +54,7 @@ void TutorialStepScroll::OnTrigger(TutorialStage&) {
     const Object* target = FindInScene(Target);
     if (!target) return;
     for (const Object* above = target->Parent(); above; above = above->Parent())
-        if (auto* list = above->Get<ScrollView>()) return list->ScrollTo(*target->Get<Rect>(), 0.3f);
+        if (auto* list = above->Get<ScrollView>()) return list->ScrollTo(*target->Get<Rect>(), 0.3f);  // seconds
 }
 
 }  // namespace vexa

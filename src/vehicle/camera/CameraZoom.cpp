@@ -27,8 +27,8 @@ void CameraZoom::ChangeFoV(float duration, float value) {
     _change = Start(ChangeOverTime(duration, value));
 }
 
-// Asks for the main camera in each frame, because another camera may have become the main one since the last frame. It
-// is also possible that there is no camera any more.
+// Changes the main camera, which needn't be `_camera`. It is looked up in each frame, because another camera may have
+// become the main one, or none may be left. After the change, `_camera` follows the car's speed again.
 Routine CameraZoom::ChangeOverTime(float duration, float value) {
     Camera* camera = Camera::Main();
     const float from = camera ? camera->FieldOfView : value;
