@@ -76,7 +76,7 @@ Roads::Roads() {
                 const engine::Vector3 nearest = std::ranges::min(way, {}, toMark).Position();
                 if (ToMark(nearest, mark) > RoadWidth) mark.push_back(nearest);
             }
-        road.UsualLap = shipped[0][vexa::GhostWords::Time].AsNumber();  // the best lap stands first
+        road.BestRecordedLap = shipped[0][vexa::GhostWords::Time].AsNumber();  // the best lap stands first
         road.Line = points[0].Position();
         // The recorded car's first step gives the pace near the line: Dot(step, SecondsPerMetre) is stepSeconds.
         const engine::Vector3 step = points[1].Position() - points[0].Position();

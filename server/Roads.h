@@ -17,7 +17,8 @@ public:
     static const Roads& Shared();
 
     bool Has(const std::string& track) const { return _roads.contains(track); }
-    // Returns `track` if its road is known, and otherwise a track with a known road.
+    // Online races need a track with a known road, so that false times are recognized. Returns `track` if its road is
+    // known, and otherwise another such track.
     std::string Known(const std::string& track) const {
         return Has(track) || _roads.empty() ? track : _roads.begin()->first;
     }
@@ -37,7 +38,7 @@ public:
     // The number of laps in a race on that track.
     int LapsOf(const std::string& track) const { return Find(track).Laps; }
     // Seconds of the best lap that comes with the game; 0 for an unknown track.
-    double UsualLap(const std::string& track) const { return Find(track).UsualLap; }
+    double BestRecordedLap(const std::string& track) const { return Find(track).BestRecordedLap; }
     // False when no car can drive the laps in that time, or when `passed` (Drive::Passed) is too low for them.
     bool CanBeRace(const std::string& track, int laps, double seconds, std::size_t passed) const;
 
@@ -52,9 +53,9 @@ private:
         engine::Vector3 Line;                            // where a lap begins and ends
         // Near the line, a car needs Dot(way, SecondsPerMetre) seconds for a short way.
         engine::Vector3 SecondsPerMetre;
-        double QuickestLap = 0;  // seconds; no car can drive a lap in less, even if it begins the lap at full speed
-        double UsualLap = 0;     // seconds of the best lap that comes with the game
-        int Laps = 1;            // the number of laps in a race
+        double QuickestLap = 0;      // seconds; no car can drive a lap in less, even if it begins the lap at full speed
+        double BestRecordedLap = 0;  // seconds of the best lap that comes with the game
+        int Laps = 1;                // the number of laps in a race
     };
     // Returns the metres from `place` to the nearest place of the mark. When `place` isn't finite, returns the largest
     // number.

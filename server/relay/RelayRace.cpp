@@ -349,7 +349,7 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
 
 // The seconds of a whole race on `track`, when each lap is as quick as the best one that comes with the game.
 static double UsualTime(const std::string& track) {
-    return Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track);
+    return Roads::Shared().BestRecordedLap(track) * Roads::Shared().LapsOf(track);
 }
 
 double RelayRace::BotsTime(const RelayRoom& room) {

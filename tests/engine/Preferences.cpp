@@ -26,6 +26,7 @@ TEST(PreferencesTest, SurviveARestart) {
 }
 
 TEST(PreferencesTest, ADamagedFileWithoutACopyIsNamedAndKept) {
+    // There is no copy yet, because each test begins with an empty data folder.
     std::ofstream(Files::Data() / "preferences.json") << "{\"Music\": 1,\n \"Na";
     Preferences::Reload();
     std::string message;

@@ -567,7 +567,7 @@ TEST(RelayRace, ADevelopersRoomStartsWhenAllAreReady) {
 
 // The drivers may have fallen asleep, or are two links of one guest who never drives.
 TEST(RelayRace, ARaceEndsEvenIfNobodyFinishes) {
-    const double usual = Roads::Shared().UsualLap("forest_6") * Roads::Shared().LapsOf("forest_6");
+    const double usual = Roads::Shared().BestRecordedLap("forest_6") * Roads::Shared().LapsOf("forest_6");
     for (const bool drives : {false, true}) {
         // Seconds from the green light to the end of the race.
         const double longest = drives ? usual * RelayRace::LongestRace : RelayRace::LongestStand;

@@ -234,8 +234,8 @@ TEST_F(SpareMenu, ThePlayerStandsBetweenTheTiersOfAMap) {
     std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
     borders.clear();
     for (int tier = 0; tier < 19; ++tier) borders.push_back(100 * tier);
-    // From one tier to the next, the map scrolls by 2. In the first tier and in the last one, the player stands at the
-    // tier's own marker.
+    // The markers stand 64 apart, and the map scrolls by 1/32 of that: by 2 for each tier. In the first tier and in the
+    // last one, the player stands at the tier's own marker.
     const std::tuple<int, int, float> cases[] = {
         {0, 50, 0}, {1, 150, 2 * 1.5f}, {17, 1725, 2 * 17.25f}, {18, 5000, 2 * 18}};
     for (const auto& [tier, trophies, scrolled] : cases) {

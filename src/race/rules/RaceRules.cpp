@@ -82,9 +82,10 @@ void RaceRules::InitializeRacePositionTracker() {
         _tracker->PositionData.push_back(entry);
     }
     Track& track = *_activeRace->BaseData.TrackInstance;
-    if (auto* route = track.Owner().GetInChildren<Drv_AIWaypointsContainer>(InactiveToo))
-        _tracker->WaypointPositions = route->waypointsPositions();
-    for (const Drv_AIWaypointsContainer* way : WaysOf(track)) _tracker->Routes.push_back(way->waypointsPositions());
+    if (auto* mainRoute = track.Owner().GetInChildren<Drv_AIWaypointsContainer>(InactiveToo))
+        _tracker->WaypointPositions = mainRoute->waypointsPositions();
+    // WaysOf returns all routes if the road forks, and otherwise none.
+    for (const Drv_AIWaypointsContainer* route : WaysOf(track)) _tracker->Routes.push_back(route->waypointsPositions());
 }
 
 void RaceRules::StartRace() {
