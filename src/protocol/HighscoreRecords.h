@@ -6,9 +6,9 @@
 #include "engine/base/text/Describe.h"
 #include "protocol/RaceType.h"
 
-// The best races on a track, and "unfinished ghosts". Such a ghost is a recorded drive against which nobody races:
-// tracks and rivals are to be tuned by it. In spite of the name, the drive was finished. The game server takes all
-// these records, but keeps none yet, and answers empty lists. Times are in seconds.
+// The best races on a track, and "unfinished ghosts": recorded drives against which nobody races. In spite of the name,
+// these drives were finished. The game server takes all these records, but keeps none yet, and answers empty lists.
+// Times are in seconds.
 namespace vexa {
 
 struct HighscorePlayerDTO {
@@ -101,8 +101,8 @@ struct UnfinishedGhostVehicleDTO {
     }
 };
 
-// A recorded drive against which nobody races. Its RaceType says why it was sent: with RaceType::Unfinished, tracks and
-// rivals are to be tuned by it; with RaceType::AB, two versions of the game are to be compared.
+// The RaceType says why the drive was sent: with RaceType::Unfinished, tracks and rivals are to be tuned by it; with
+// RaceType::AB, two versions of the game are to be compared.
 struct UnfinishedGhostDTO {
     std::string _id;
     std::string TrackId;

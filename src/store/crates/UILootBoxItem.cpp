@@ -15,7 +15,7 @@
 #include "player/record/StatsManager.h"
 
 // A place for crates of one kind. A free crate can be opened every few hours. Points from races fill silver crates.
-// Each silver crate that is opened fills a part of a gold crate.
+// Each silver crate that is opened fills a part of a gold crate. While new points arrive, a counter climbs.
 namespace vexa {
 
 static const RegisterComponent<UILootBoxItem> registered("UILootBoxItem");
@@ -71,8 +71,8 @@ void UILootBoxItem::OpenFreeCrate() {
     });
 }
 
-void UILootBoxItem::UpdateUI(int overridePointsAmount) {
-    _climbingTotal = overridePointsAmount;
+void UILootBoxItem::UpdateUI(int climbingTotal) {
+    _climbingTotal = climbingTotal;
     UpdateUI();
 }
 
@@ -108,8 +108,8 @@ void UILootBoxItem::ShowPoints() {
     const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
     int waiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
     int points = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
-    // While new points arrive, the counter climbs. `_climbingTotal` is the number of points that it has reached,
-    // including the points of full crates that wait to be opened.
+    // `_climbingTotal` is the number of points that the climbing counter has reached, including the points of full
+    // crates that wait to be opened.
     const bool isClimbing = _climbingTotal != NothingArrives;
     if (isClimbing) {
         waiting = _climbingTotal / perCrate;

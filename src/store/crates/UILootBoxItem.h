@@ -31,7 +31,7 @@ public:
     void UpdateUI();
     // Shows a number of points that the caller chooses, so that the counter can climb while new points arrive. The
     // last call passes NothingArrives: from then on, the place shows again what the player has.
-    void UpdateUI(int overridePointsAmount);
+    void UpdateUI(int climbingTotal);
     static constexpr int NothingArrives = -1;
     void OnLootBoxItemClicked();
 

@@ -84,6 +84,7 @@ void SceneryBatch::Add(const std::string& name, const Matrix4& place, const Trac
 // When two other things need the same space, the one that was added later stays: themes add grass first and boards
 // last.
 void SceneryBatch::SortIntoSquares() {
+    // In metres. A thing that is placed larger than its model also takes more room.
     const auto roomOf = [](const Thing& thing) {
         return Distance(thing.Place.Point({thing.Model->Room, 0, 0}), thing.Place.Position());
     };
@@ -104,14 +105,14 @@ void SceneryBatch::SortIntoSquares() {
 void SceneryBatch::ShowSquare(const Square& square) {
     if (!_isSeen) return;
     enum Group {
-        Same,    // things with one shape for all distances
-        Near,    // the fine shapes of things that also have a plain shape
-        Far,     // the plain shapes of the things in Near; at any distance, these shapes cast the shadows
-        Small,   // things that are left out from afar, and cast no shadow
-        People,  // things that are left out from afar, but tall enough to cast a shadow
+        Same,     // things with one shape for all distances
+        Near,     // the fine shapes of things that also have a plain shape
+        Far,      // the plain shapes of the things in Near; at any distance, these shapes cast the shadows
+        Small,    // things that are left out from afar, and cast no shadow
+        Upright,  // things that are left out from afar, but high enough to cast a shadow
     };
     const auto groupOf = [](const SceneryModel& model) {
-        if (model.IsSmall) return model.IsUpright ? People : Small;
+        if (model.IsSmall) return model.IsUpright ? Upright : Small;
         return model.Shape == model.FarShape ? Same : Near;
     };
     // The shape that a thing adds to the mesh of a group; null when it adds nothing there.
@@ -142,11 +143,11 @@ void SceneryBatch::ShowSquare(const Square& square) {
     };
     if (const auto same = merge(Same); !same->Indices.empty()) show(same);
     if (const auto near = merge(Near); !near->Indices.empty()) show(near).AddLevel(FarFrom, merge(Far));
-    for (const Group group : {Small, People}) {
+    for (const Group group : {Small, Upright}) {
         const auto mesh = merge(group);
         if (mesh->Indices.empty()) continue;
         MeshRenderer& renderer = show(mesh);
-        renderer.CastsShadow = group == People;
+        renderer.CastsShadow = group == Upright;
         renderer.AddLevel(SmallUntil, nullptr);
         renderer.FadesOver = SmallFadeOver;
     }

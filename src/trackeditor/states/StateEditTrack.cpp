@@ -142,7 +142,7 @@ void StateEditTrack::OpenTrack() {
         if (auto* notices = InGameNotificationPanel::Instance())
             notices->ShowTranslatedNotification("Editor/Cant Open", 5);
     }
-    CreateNewTrack(std::move(chosen));
+    CreateNewTrack(std::move(chosen));  // in spite of its name, this opens the chosen track if there is one
 }
 
 // The record of a new track by this player, from a file in content/.
@@ -382,11 +382,13 @@ void StateEditTrack::LookCloser(Vector3 place, float size) {
     // The road's open end comes into the picture, too, if it lies close by.
     if (const auto end = OpenEnd()) {
         constexpr float LargestForDetails = 90;  // metres
+        // Half the picture's height, in metres, at which the thing and the road's end both lie between the bars.
         const float sizeForBoth = Distance(place, *end) * 0.7f + 20;
         if (sizeForBoth <= LargestForDetails) view = {(place + *end) / 2, std::max(size, sizeForBoth)};
     }
     const bool isCloseAlready = Camera->OrthographicSize <= view.Size;
-    if (isCloseAlready) return KeepInView(view.Middle, view.Size / 4);
+    const float landAround = view.Size / 4;
+    if (isCloseAlready) return KeepInView(view.Middle, landAround);
     if (!_sizeForRoads) _sizeForRoads = Camera->OrthographicSize;
     GlideTo({{view.Middle.X, 0, view.Middle.Z}, view.Size});
 }
