@@ -36,6 +36,7 @@ std::vector<Step> Play(const fs::path& newcomer, const std::string& wayThere, co
     std::istringstream lines(Files::Read(times).value_or(""));
     std::vector<Step> steps;
     for (Step step; lines >> step.Milliseconds && std::getline(lines, step.Line);) steps.push_back(step);
+    // Leaves out the lines of `before`. Each of them has a step, even "timed".
     if (!steps.empty()) steps.erase(steps.begin(), steps.begin() + std::ranges::count(before, '\n'));
     return steps;
 }
@@ -60,7 +61,7 @@ const std::string PastTheCalendar =
     "wait 2\ntap \"Calendar/View/Days/Day 1\"\nwait 2\n"
     "maybe \"Car Challenge/Frame/Header/Close\"\nwait 1\n";
 
-// The longest frame while the pages of the menu open.
+// The longest frame while the pages of the menu open. The script closes the calendar itself.
 const Bench pages("page-opening-ms", "ms", "<33", [] { return LongestFrame("", "benches/scripts/pages.script"); });
 // The longest frame on the way from the menu to a race.
 const Bench loading("race-loading-frame-ms", "ms", "<100",

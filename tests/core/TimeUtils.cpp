@@ -37,7 +37,7 @@ TEST(TimeUtils, TheNextDayBeginsAtMidnight) {
 
 TEST(TimeUtils, SkippedTimeCountsOnlyWhileCheatsAreActive) {
     TimeUtils::SaveServerTime(1000);
-    TimeUtils::SkipTimeToNextDay();
+    TimeUtils::SkipTimeToNextDay();  // always skips 24 hours
     EXPECT_EQ(TimeUtils::CurrentTime(), 1000);
     EnvironmentSettings::Active().CheatsActive = true;
     EXPECT_EQ(TimeUtils::CurrentTime(), 1000 + Day);

@@ -128,7 +128,7 @@ TEST_F(Cards, UpgradesTakeCardsAndCoinsUpToLevelTen) {
         bool CanAfford(const std::string& currency, int price) override { return currency == "SC" && Coins >= price; }
         int Coins = 350;  // the price of a car's first upgrade
     } player;
-    SignedInPlayer::Bind(player);
+    SignedInPlayer::Bind(player);  // until `player` is destroyed
     EXPECT_EQ(InventoryCarData("v_str#3", 0, /*level=*/5).UpgradePrice(), 2900);
     EXPECT_EQ(InventoryCarData("v_str#3", 0, /*level=*/9).UpgradePrice(), 15000);
     EXPECT_EQ(InventoryPartData("cp_eng#2", 0, /*level=*/3).UpgradePrice(), 30)

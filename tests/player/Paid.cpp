@@ -19,8 +19,8 @@ int Gems() { return PlayerWalletManager::Instance().GetMoneyById("HC").Amount; }
 LocalAppStore& OpenStore() {
     auto opened = std::make_unique<LocalAppStore>();
     LocalAppStore& store = *opened;
-    Purchaser::Instance().Initialize(std::move(opened));
-    Purchaser::Instance().Initialize();
+    Purchaser::Instance().Initialize(std::move(opened));  // only sets the store
+    Purchaser::Instance().Initialize();                   // goes on with unfinished payments
     return store;
 }
 
