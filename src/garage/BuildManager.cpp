@@ -89,8 +89,8 @@ std::vector<BuildManager::Item> BuildManager::OwnedItems(CarPartType type) const
     return owned;
 }
 
-// The part that the player can find first stands first. Of parts that he can find equally early, the last one in the
-// catalog does.
+// The parts that the player lacks, in the order in which he can find them. Parts with equal UnlockTrophies stand in the
+// reverse order of the catalog.
 std::vector<BuildManager::Item> BuildManager::MissingItems(CarPartType type) const {
     std::vector<Item> missing;
     const RacingLeague* league = _currentBuild->Car->BaseData()->League;

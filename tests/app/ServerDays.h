@@ -27,7 +27,7 @@ protected:
     bool LogIn() { return LogInAfterDays(0); }
     bool LogInAfterDays(int days) {
         server::Clock::Skipped += days * 86400;
-        if (!game.LogIn()) return false;
+        if (!game.LogIn()) return false;  // also removes all objects of the last login
         const Json ports = ParseJson(Files::Read(Folder / "server/ports.json").value_or("")).Value;
         EnvironmentSetting& settings = EnvironmentSettings::Active();
         settings.BackendPort = static_cast<int>(ports["Backend"].AsInt());

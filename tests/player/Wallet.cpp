@@ -44,9 +44,9 @@ TEST_F(WalletTest, OnlySilverPointsAreTakenFromTheTank) {
     EXPECT_EQ(box.SilverChestsUnlocked, 1);
     EXPECT_EQ(box.UnclaimedChestPoints, 0);
     EXPECT_EQ(Counted("DropChestsEarned"), 1);
-    Manager.AddLootBoxPoints(17, LootBoxType::Gold);
+    Manager.AddLootBoxPoints(2 * Gval::silverChestOpensPerGoldChest + 1, LootBoxType::Gold);
     EXPECT_EQ(box.GoldChestsUnlocked, 2);
-    EXPECT_EQ(box.GoldChestPoints, 17 - 2 * Gval::silverChestOpensPerGoldChest);
+    EXPECT_EQ(box.GoldChestPoints, 1);
 }
 
 TEST_F(WalletTest, PointsAndLeagueChestsComeWithTime) {
@@ -167,7 +167,7 @@ protected:
 };
 
 TEST_F(Display, GainsWaitForAScreenAndComeTogether) {
-    Manager.IncrementBy("SC", 50, SaveLater, "", "", WithExplosion);
+    Manager.IncrementBy("SC", 50, SaveLater, /*itemType=*/"", /*itemId=*/"", WithExplosion);
     Manager.IncrementBy("SC", 70, SaveLater);
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 0) << "no screen listens yet";
     Listen();

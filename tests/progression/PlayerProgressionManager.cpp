@@ -70,7 +70,8 @@ TEST_F(ProgressionTest, MedalsOfARaceThatEndsAfterMidnightBelongToTheNewDay) {
     TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime() + 1);
     Manager.IncrementMedals("street", 4, NoCar);
     DailyMedalRewardTrack& track = Player->RewardTracks->GetDailyRewardTrack("street");
-    // Once the old day's rewards are taken, only the medals of the new day are left.
+    // Of the 1000 medals, the track has kept just as many as the old day's rewards cost. So once these are taken, only
+    // the medals of the new day are left.
     while (TakeMedalReward("street")) {
     }
     EXPECT_EQ(track.ProgressData.ProgressAmount, 4);

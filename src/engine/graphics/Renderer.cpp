@@ -148,7 +148,7 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     if (showsSky && ahead.TakePiece()) state.Sky.Draw();
     pass.Meshes.DrawBack();
     Renderer::SetBlend(Blend::Alpha);
-    Renderer::SetTwoSided(true);
+    Renderer::SetTwoSided(true);  // for the skid strips: meshes and sprites set it themselves
     for (SkidStrips* strips : SkidStrips::Active()) {
         const std::uint32_t layer = 1u << (strips->Owner().Layer() & 31);
         if (eye.Layers & layer) strips->Draw();
@@ -289,7 +289,6 @@ void Renderer::DrawFrame(std::initializer_list<void (*)()> overlays) {
     state.Statistics = {};
     DrawList::Triangles = DrawList::DrawCalls = 0;
     glFrontFace(GL_CW);
-    Renderer::SetTwoSided(false);
     if (Camera::Active().empty()) {
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         glClearColor(0, 0, 0, 1);

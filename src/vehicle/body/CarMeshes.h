@@ -14,9 +14,10 @@ struct CarMeshes {
     Levels Body, TailLamps, Wheel;
     Levels Helmet, HelmetStripe;  // null where no driver is seen
 
-    static bool AreMadeForRaces(const CarValues& values);
     // Made on first use and kept.
     static const CarMeshes& Of(const CarValues& values, CarUse use = CarUse::Races);
+    // True when `Of` has already made this model's meshes for races.
+    static bool AreMadeForRaces(const CarValues& values);
     // New meshes each time.
     static CarMeshes Make(const CarValues& values, CarUse use = CarUse::Races);
     // The text on the number plates of one car; null for a model without them.
