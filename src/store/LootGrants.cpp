@@ -32,7 +32,7 @@ static std::string_view ItemTypeOf(ChestTypes type) {
 }
 
 // Notes in the player's record what a reward has brought. `claim` is the reward's name there. If two of the player's
-// devices have taken the same reward, it then counts only once.
+// devices have taken the same reward, it then counts only once. Without a claim, nothing is noted.
 static void Note(const std::string& claim, const std::string& what, int amount) {
     if (PlayerData::Self->RewardTracks) PlayerData::Self->RewardTracks->NoteClaim(claim, what, amount);
 }

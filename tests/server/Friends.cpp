@@ -23,7 +23,7 @@ TEST(Mail, ShowsNewsFromTheirDateOn) {
     Database database(engine::Files::Data() / "players.sqlite");
     const Mail mail(database);
     constexpr std::int64_t InThousandsOfYears = std::int64_t{1} << 40;
-    const Json::List all = mail.News(InThousandsOfYears);
+    const Json::List all = mail.News(InThousandsOfYears);  // from content/catalog/news.json, the newest first
     ASSERT_GT(all.size(), 1u);
     const auto newest = all.front()["TS"].AsInt();
     EXPECT_EQ(mail.News(newest).size(), all.size());

@@ -63,7 +63,7 @@ TEST_F(SignedIn, RepeatsALostClaimOnlyInTheTeamWhereItWasMade) {
     constexpr std::int64_t weekBegan = 0, weekEnds = weekBegan + 7 * 86400;
     Player->Profile.Id = "me";
     // The player's record says that he has taken this reward, but the server hasn't heard of it.
-    Player->Progression.AddModifier(TeamRewards::ClaimOf(weekEnds, "Task#16"), 0);
+    Player->Progression.AddModifier(TeamRewards::ClaimOf(weekEnds, "Task#16"), 0);  // its value isn't used
     for (const bool hasChangedTeam : {true, false}) {
         TeamDTO team;
         const std::int64_t joined = hasChangedTeam ? weekBegan + 1 : weekBegan;

@@ -18,6 +18,8 @@ static int Wanted(const char* name, int otherwise) {
     return value ? std::atoi(value) : otherwise;
 }
 
+// Some tests change a track in a Workshop: by the editor's rules, but without its screen. In the others, a Gardener
+// opens the whole editor and works with a finger, as a player does.
 class Editing : public testing::Test {
 protected:
     void TearDown() override { World::Instance().Clear(); }
@@ -235,11 +237,12 @@ static TrackData MakeLoop(Random& random) {
             continue;
         }
         const SegmentEdits edits(shop.Track());
+        constexpr float banked = 1;  // 0 would be level
         for (int i = 0; i < 12; ++i) {
             const std::string id = random.Pick(shop.Track().TrackSegments()).Id;
             ChangeTrack(shop.Track(), shop.History(), "", [&](TrackData&) {
                 if (i == 0) return edits.SetElement({id}, "ice");
-                return i % 3 ? edits.ChangeElevationBy({id}, RoadRules::LiftStep) : edits.SetTwist({id}, 1);
+                return i % 3 ? edits.ChangeElevationBy({id}, RoadRules::LiftStep) : edits.SetTwist({id}, banked);
             });
         }
         EXPECT_EQ(shop.Fault(), "");
@@ -277,8 +280,7 @@ TEST_F(Editing, ThingsStandWhereTheyMayAndEachStepCanBeTakenBack) {
 
 TEST_F(Editing, AllCarsFinishOnAnyLoopWithoutFaults) {
     Random random(3);
-    int driven = 0;
-    for (const int wanted = Wanted("LOOPS", 2); driven < wanted;) {
+    for (int loop = 0, loops = Wanted("LOOPS", 2); loop < loops; ++loop) {
         RaceRunSettings settings;
         {
             Gardener gardener(MakeLoop(random));
@@ -295,7 +297,6 @@ TEST_F(Editing, AllCarsFinishOnAnyLoopWithoutFaults) {
                 << car.Name << " stood " << car.Stalled << " of " << race.SimulatedSeconds << " s\n"
                 << events.substr(0, 4000) << WriteTrackData(*settings.Record);
         if (HasFailure()) return;
-        ++driven;
     }
 }
 

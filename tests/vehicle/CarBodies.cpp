@@ -21,11 +21,12 @@ static std::size_t Triangles(const CarMeshes& meshes, std::size_t level) {
 }
 
 TEST(CarBodies, NoTwoCarsOfAGridHaveOneNumber) {
+    constexpr int carsOnGrid = 6;
     for (const CarValues* values : MasterCatalog::AllCars()) {
         const bool hasNumberPlate = !CarModels::NumberOf(*values, CarModels::FirstCar).empty();
         if (!hasNumberPlate) continue;
         std::set<std::string> numbers;
-        for (int car = CarModels::FirstCar; car < 6; ++car)
+        for (int car = CarModels::FirstCar; car < CarModels::FirstCar + carsOnGrid; ++car)
             EXPECT_TRUE(numbers.insert(CarModels::NumberOf(*values, car)).second) << values->File;
     }
 }

@@ -26,8 +26,8 @@ inline constexpr std::string_view LootOpeningStepsNames[] = {"Introduction", "In
                                                              "TapBoxOpen"};
 constexpr std::span<const std::string_view> NamesOf(LootOpeningSteps) { return LootOpeningStepsNames; }
 
-// The first crate is a gift: the points for a golden crate, which holds what a newcomer needs. If the game is closed
-// before the player has opened it, the crate still lies there at the next start.
+// The first chest is a gift: a golden one, which holds what a newcomer needs. If the game is closed before the player
+// has opened it, the chest still lies there at the next start.
 class TutorialStepChestOpening : public TutorialStep {
 public:
     LootOpeningSteps Step = LootOpeningSteps::Introduction;
@@ -40,9 +40,9 @@ public:
         }
         CompletionAction = [] {
             Wallet& wallet = PlayerData::Self->Wallet;
-            int& crates = wallet.LootBoxData.GoldChestsUnlocked;
-            crates = std::max(0, crates - 1);  // another device of the player may have opened it by now
-            wallet.LootBoxDataDisplayValues.GoldChestsUnlocked = crates;
+            int& goldChests = wallet.LootBoxData.GoldChestsUnlocked;
+            goldChests = std::max(0, goldChests - 1);  // another device of the player may have opened it by now
+            wallet.LootBoxDataDisplayValues.GoldChestsUnlocked = goldChests;
             Ask<LootScreen>().Show(OpenWelcomeChest());  // saves the wallet, too
         };
     }

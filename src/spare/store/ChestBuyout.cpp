@@ -21,10 +21,10 @@ bool BuyOut(LootChestData& chest, double secondsLeft) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const int price = CalculateBuyoutCost(secondsLeft);
     if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
-    if (price == 0) return true;  // the crate is ready without a payment
+    if (price == 0) return true;  // the chest is ready without a payment
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_CUPCHEST, chest.Id);
     StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::CHEST_GEM_OPEN, 1, std::to_string(price)));
-    chest.ReadyTime = TimeUtils::CurrentTime();  // saved together with the payment, when the crate is opened
+    chest.ReadyTime = TimeUtils::CurrentTime();  // saved together with the payment, when the chest is opened
     return true;
 }
 

@@ -147,7 +147,7 @@ Tween Punch(Object& object, PunchKind kind, Vector3 by, float seconds, int vibra
     std::erase_if(running, [](const Running& punch) { return !punch.Target || !punch.Swing.Exists(); });
     for (std::size_t i = 0; i < running.size(); ++i)
         if (running[i].Target.Get() == &object && running[i].Kind == kind)
-            Tween(running[i].Swing).Kill();  // a copy: OnKill may change the list
+            Tween(running[i].Swing).Kill();  // a copy: a caller's OnKill may punch again and change the list
 
     const Vector3 rest = kind == PunchKind::Scale      ? object.LocalScale()
                          : kind == PunchKind::Position ? object.LocalPosition()
