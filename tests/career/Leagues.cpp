@@ -271,9 +271,9 @@ TEST_F(Career, OnlineTheListMarksDriversOnTheRoadAndThoseWhoHaveLeft) {
 }
 
 TEST_F(Career, GhostsArePlacedByTheirRecordedTimes) {
-    const auto race = DriveOnPaper(0);  // the player needs 60 seconds
-    race->BaseData.RaceType = RaceType::ChampionshipSprint;
-    const float times[] = {62, 0, 55, 61, 58};  // 0: a ghost without a time
+    const auto race = DriveOnPaper(0);                       // the player needs 60 seconds
+    race->BaseData.RaceType = RaceType::ChampionshipSprint;  // a race against ghosts
+    const float times[] = {62, 0, 55, 61, 58};               // 0: a ghost without a time
     for (std::size_t i = 0; i < 5; ++i) race->BaseData.Opponents.at(i)->Time = times[i];
     const int before = Trophies();
     const RaceSettlement& settled = SettleRace(*race);

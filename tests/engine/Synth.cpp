@@ -34,7 +34,7 @@ TEST(Score, ReadsItsNotation) {
         {"1 2 3 4", "55 60 64 67 "},  // the chord's notes from below
         {"r r' f,", "60 72 55 "},     // the chord's root, also an octave higher, and its fifth an octave lower
         {"*", "55 60 64 "},           // the whole chord
-        {"x..x", "60 60 "},           // a hit, two rests and a hit
+        {"x..x", "60 60 "},           // two hits with two rests between them; a hit sounds as C4
         {". A4:2 -", "69 "},          // a rest and one note: ":2" and "-" both make it longer
     };
     for (const auto& test : cases) {

@@ -18,7 +18,7 @@ struct Constants {
     static constexpr Text ANDROID_PACKAGE_NAME = "com.skidmoor.game";
     static constexpr Text STORE_PAGE = "https://skidmoor.example/store?id=com.skidmoor.game";
     static constexpr Text SUPPORT_MAIL = "support@skidmoor.example";
-    static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";
+    static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";  // the home page of the game's maker
 
     // Until the player has reached this rank, the game makes up all his rivals by itself. From then on, it also asks
     // the server for some.

@@ -32,11 +32,11 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
 // isn't saved. So the new copy, which holds this text, has to go, and the old copy is put back.
 bool CopiedFile::Write(std::string_view text) const {
     const std::filesystem::path copy = Copy(), oldCopy = copy.string() + ".before";
-    std::error_code ignored;
+    std::error_code ignored, linkFailure;
     // Files::Write puts a new file in the place of the old copy. A second name for the old copy keeps it on the disk.
     std::filesystem::remove(oldCopy, ignored);
-    std::filesystem::create_hard_link(copy, oldCopy, ignored);
-    if (ignored) std::filesystem::copy_file(copy, oldCopy, ignored);  // some disks know no second names
+    std::filesystem::create_hard_link(copy, oldCopy, linkFailure);
+    if (linkFailure) std::filesystem::copy_file(copy, oldCopy, ignored);  // some disks know no second names
 
     // One of the two is enough to survive a power cut. So only LastingFile::Write waits until the text is on the disk.
     const bool hasNewCopy = Files::Write(copy, text, _onlyOwnerReads);

@@ -81,6 +81,7 @@ private:
     KeptRecord _kept;           // the file with the record on this device
     double _outdatedSince = 0;  // when the first change was made that the file doesn't have yet
 
+    // Each save is marked with its run of the game and its number, to tell which of two records is newer.
     const std::string _thisRun = NewGuid().substr(0, 8);  // the name of this run of the game
     SavedRuns _runsBefore;                                // the earlier runs that saved the record
     int _saves = 0;  // the number of the last save; it goes on counting when the game starts again

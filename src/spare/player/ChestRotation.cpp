@@ -19,6 +19,7 @@ static bool HasBegun(const ListPlace& place) { return place.Current != 0 || plac
 void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rotationList) {
     const int length = static_cast<int>(rotationList.size());
     ListPlace& place = PlayerData::Self->Progression.ChestListProgression;
+    // Any crate but the list's first: GetIntValue returns an index below `length`.
     place.Current = length > 1 ? RandomNumberGenerator::GetIntValue(1, length) : 0;
     // The pass goes once around the list. So it ends with the crate before the one with which it begins.
     const int last = place.Current - 1;

@@ -29,7 +29,7 @@ void TrackSegmentSelectionVisualizer::SetSelectedTrackSegments(Track& track, con
         // On a closed road, a group may lead over the place where the road begins. There the share falls from 1 to 0.
         const bool leadsOverRoadStart = groupEnd <= groupStart;
         const float length = groupEnd - groupStart + (leadsOverRoadStart ? 1 : 0);
-        auto band = EditorShapes::Band(*road, groupStart, length, Palette::Get("accent/62"));
+        auto band = EditorShapes::Band(*road, groupStart, length, Palette::Get("accent/62"));  // 62 % opaque
         _bands.push_back(&EditorShapes::Show(std::move(band), "Selected", Owner()));
     }
 }
