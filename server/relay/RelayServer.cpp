@@ -40,7 +40,7 @@ static engine::Json OnlyThis(int port) {
 }
 
 struct RelayServer::Inside {
-    explicit Inside(bool isDevelopers) : Races(isDevelopers) {
+    explicit Inside(bool isDevelopersRelay) : Races(isDevelopersRelay) {
         Races.Chats = &Chats;
         Chats.Races = &Races;
         Chats.Homes = Races.Homes;  // one for all three roles, so a home's links to all ports count together
@@ -166,14 +166,14 @@ struct RelayServer::Inside {
     }
 };
 
-RelayServer::RelayServer(const std::string& host, int port, engine::Json relays, bool isDevelopers)
-    : _inside(std::make_unique<Inside>(isDevelopers)) {
+RelayServer::RelayServer(const std::string& host, int port, engine::Json relays, bool isDevelopersRelay)
+    : _inside(std::make_unique<Inside>(isDevelopersRelay)) {
     _inside->IsUp = _inside->Listen(host, port, std::move(relays));
     if (_inside->IsUp) _inside->Begin();
 }
 
-RelayServer::RelayServer(const std::array<int, 3>& listening, bool isDevelopers)
-    : _inside(std::make_unique<Inside>(isDevelopers)) {
+RelayServer::RelayServer(const std::array<int, 3>& listening, bool isDevelopersRelay)
+    : _inside(std::make_unique<Inside>(isDevelopersRelay)) {
     _inside->IsUp = _inside->TakeOver(listening);
     if (_inside->IsUp) _inside->Begin();
 }

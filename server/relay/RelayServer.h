@@ -17,9 +17,9 @@ public:
     // this relay when the list is empty. GROWING.md shows such a list. On a developer's relay, a player can end a race
     // by pressing a key, before his car has driven all laps.
     explicit RelayServer(const std::string& host = "127.0.0.1", int port = 0, engine::Json relays = {},
-                         bool isDevelopers = false);
+                         bool isDevelopersRelay = false);
     // Listens at three ports that another process has opened: `listening` holds the file descriptors of their sockets.
-    RelayServer(const std::array<int, 3>& listening, bool isDevelopers);
+    RelayServer(const std::array<int, 3>& listening, bool isDevelopersRelay);
     ~RelayServer();
 
     int Port() const;  // 0 when another program holds one of the three ports

@@ -106,6 +106,7 @@ void TeamBoards::EndWeek(const std::string& team, const Week& last, std::int64_t
     // BeginWeek puts the week on the shelf only after this. So its rows still stand under the team's id.
     const std::string& key = team;
     const auto boards = Fill(team, last, LastSecondOf(last), key);
+    // `joined` is the date from which a member counts for the boards. That is mostly the Monday before he came.
     for (const auto& row :
          _database.Run("SELECT player FROM team_members WHERE team = ? AND joined <= ?", {team, last.Start}))
         SendRewardsOf(boards, team, row[0], now);

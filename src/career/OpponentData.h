@@ -33,8 +33,8 @@ struct OpponentData {
     int PoolSize = 0;                            // drivers in that event
 
     OpponentData() = default;
-    // Makes an opponent of `player`, in the car that he drives now. CarTrophies and Trophies stay 0: only online rooms
-    // need them.
+    // The opponent is `player` himself, in the car that he drives now. CarTrophies and Trophies stay 0: only online
+    // rooms need them.
     explicit OpponentData(const PlayerData& player);
 
     // The reward tier for EventPosition among PoolSize drivers; worked out once.

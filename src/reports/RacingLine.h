@@ -11,8 +11,8 @@ class RacingLine {
 public:
     // The line stays within `room` metres of the middle.
     RacingLine(const engine::Spline& center, float room);
-    // Leads the line over the side roads wherever there are any. Between two side roads, the line goes over evenly from
-    // the end of the first to the start of the second, because a car may jump there.
+    // Leads the line over the side roads wherever there are any. From the end of one side road it leads directly to the
+    // start of the next, because a car may jump over the gap between them.
     void TakeSideRoads(const engine::Spline& center, const std::vector<Track::SideRoad>& roads);
     // How many metres the line runs to the right of the road's middle. `fraction` is the place on the road: 0 at its
     // start, 1 when it has come round.

@@ -10,8 +10,8 @@ namespace vexa {
 // The shop's rules: what is on sale today, and what happens when something is bought. It knows no screen.
 //
 // Each row of the shop is a set of products. Some sets change daily: they begin each day with full stocks and other
-// cards, and the player may pay to have their content exchanged at once. A product that costs no gems or coins is a
-// gift. Most gifts are given for watching an advertisement.
+// cards. The first set holds the daily deals: the player may pay to have these exchanged at once. A product that costs
+// no gems or coins is a gift. Most gifts are given for watching an advertisement.
 class StoreManager {
 public:
     static StoreManager& Instance();
@@ -26,10 +26,11 @@ public:
     const StoreProductData* FindProduct(const std::string& setId, std::size_t index);
     const StoreProductData* FindFirstOfType(ProductType type);  // among products that cost gems
 
-    // What it costs in gems to exchange the content of a daily set once more; 0 when the player has used up all
-    // exchanges of today.
+    // What it costs in gems to exchange the daily deals once more; 0 when the player has used up all exchanges of
+    // today.
     static int RefreshPrice();
-    // Exchanges the content of a daily set. False when the player can't pay, or has used up all exchanges of today.
+    // Exchanges the daily deals; `setId` is the id of their set. False when the player can't pay, or has used up all
+    // exchanges of today.
     bool BuyRefresh(const std::string& setId);
 
     // Why Buy would refuse the product, as the name of a translated text. Empty when Buy would sell it.

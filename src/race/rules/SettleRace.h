@@ -19,7 +19,8 @@ void OweRace(const RaceObject& race);
 // car gains by it. In an online race, other cars may still be driving. `withThoseOnTheRoad` adds rows for these cars,
 // and for cars that have left the race.
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad = false);
-// Sets the TrophyGain of each row. The rows must be in the order of the places, the winner first.
+// Sets the TrophyGain of each row that `results` points to. The rows must be in the order of the places, the winner
+// first.
 void CalculateTrophyGains(const CupRows& results);
 
 // The cup rewards that the player can triple now by watching an advertisement. The offer comes after every third race,

@@ -156,10 +156,6 @@ void PopupCarChallengeEvent::SetEventMilestoneView(Image& reward, ProgressBar& b
                                              ToMoneyFormat(points) + " / " + ToMoneyFormat(to));
 }
 
-static void Show(const Ref<Button>& button, bool isShown) {
-    if (button->Owner().ActiveSelf() != isShown) button->Owner().SetActive(isShown);
-}
-
 void PopupCarChallengeEvent::OnFrame() {
     PopupBase::OnFrame();
     const RaceEventStatus status = Event().EventStatus();
@@ -171,9 +167,9 @@ void PopupCarChallengeEvent::OnFrame() {
     ShowNotice();
     // Once the challenge is over, there is always a reward to claim: the one for the player's place.
     const bool hasReward = !isActive || !Event().GetUnclaimedMilestoneRewards().empty();
-    Show(ClaimButton, hasReward);
-    Show(RaceButton, !hasReward);
-    Show(OfferButton, IsEventOfferAvailable());
+    ClaimButton->Owner().SetActive(hasReward);
+    RaceButton->Owner().SetActive(!hasReward);
+    OfferButton->Owner().SetActive(IsEventOfferAvailable());
     // On a keyboard, the key O presses the offer's button.
     if (OfferButton->IsActive() && Input::WentDown(Key::O) && PopupManager->ActivePopup() == this)
         OnFeaturedCarPanelClick();
