@@ -34,7 +34,7 @@ struct TrackFigures {
     // Sets the length, the longest straight and the tightest corner.
     static void MeasureShape(const Spline& center, TrackFigures& figures);
     // Drives `laps` laps from where the car is, along the middle or the given line; false when the car doesn't
-    // finish them.
+    // finish them. `laps` needn't be a whole number.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
                          const RacingLine* line = nullptr, float laps = 1, const LapDriver& driver = {});
     // Prepares a flying lap. The car starts on the grid, crosses the finish line and drives a whole lap, so that it

@@ -16,6 +16,7 @@ struct RaceRunTest : testing::Test {
     static RaceRunResult Run(const char* track, int seed) {
         RaceRunSettings settings;
         settings.Track = track;
+        settings.Cars = 6;
         settings.Laps = 2;
         settings.Seed = seed;
         return RunRace(settings);

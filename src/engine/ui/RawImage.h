@@ -17,7 +17,7 @@ public:
     // The radius of the image's rounded corners, in units of the canvas.
     float Radius = 0;
 
-    RawImage() { TouchTarget = true; }
+    RawImage() { TouchTarget = true; }  // so that a button can be made of it
 
     static void Describe(auto& type) {
         Graphic::Describe(type);

@@ -19,9 +19,9 @@ class CupPanel : public Component {
 public:
     Ref<Object> chestTokenIcon;
     Ref<Image> TankFill;
-    Ref<Text> unclaimedChestTokensText;
-    Ref<Text> unclaimedChestTokensTimerText;
-    Ref<Object> NextRefill;  // the words above the time to the next points
+    Ref<Text> unclaimedChestTokensText;       // the points in the tank
+    Ref<Text> unclaimedChestTokensTimerText;  // the time to the next points
+    Ref<Object> NextRefill;                   // the words above the time to the next points
     Ref<LocalizedButton> inspChestPointsWithAdsButton;
     Ref<LocalizedButton> inspChestPointsWithDiamondsButton;
     Ref<Rect> Bar;

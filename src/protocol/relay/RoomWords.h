@@ -43,7 +43,7 @@ struct MemberWords {
     static constexpr const char* WantsToRace = "customReady";
 
     // In the race. The relay and the other members read these.
-    static constexpr const char* IsReady = "isReady";                // true: he has seen the start list
+    static constexpr const char* IsReady = "isReady";                // true: he waits only for the others
     static constexpr const char* CanStartFrom = "canStartRaceTime";  // his earliest start, on the relay's clock
     static constexpr const char* LapTimes = "LapTimes";              // seconds since the start, as each lap was done
     static constexpr const char* HasGone = "hasGone";                // true: he has left the scene, but not the room
