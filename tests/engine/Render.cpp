@@ -394,9 +394,9 @@ TEST_F(Rendering, FlamesAreOneJetHoweverTheirPipeMoves) {
 // The object that smoke mustn't hide is a ball of radius 1 around the origin.
 TEST_F(Rendering, SmokeIsThinOnlyInFrontOfTheObjectThatItSpares) {
     const Vector3 eye{0, 2, -5};
-    EXPECT_LT(Particles::ShareBefore(eye, {0, 0.5f, -2}), 0.05f) << "in front of the object";
-    EXPECT_EQ(Particles::ShareBefore(eye, {2, 0, -1}), 1) << "beside the object";
-    EXPECT_EQ(Particles::ShareBefore(eye, {0, -0.8f, -3}), 1) << "below the line of sight to the object";
+    EXPECT_LT(Particles::KeptOpacity(eye, {0, 0.5f, -2}), 0.05f) << "in front of the object";
+    EXPECT_EQ(Particles::KeptOpacity(eye, {2, 0, -1}), 1) << "beside the object";
+    EXPECT_EQ(Particles::KeptOpacity(eye, {0, -0.8f, -3}), 1) << "below the line of sight to the object";
 }
 
 // Close to the camera, paper is drawn smaller than it is.

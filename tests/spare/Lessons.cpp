@@ -82,6 +82,7 @@ TEST_F(Lessons, ShowTheNextLeague) {
     Run(0.1f);
     row.ScrollTo(*cards.back()->Get<Rect>());
     ASSERT_FALSE(isInSight());
+    // The first step scrolls to the next league. The last one only shows a text.
     Follow("League Unlocking", /*stepsLeft=*/1);
     EXPECT_TRUE(isInSight());
 }

@@ -116,7 +116,7 @@ void AddParticles(const View& view, const Particles& emitter) {
         Color color = Lit(emitter.ColorAt(life) * particle.Tint, light, settings.Lit);
         if (settings.IsPaper) TurnOver(sprite, color, particle);
         color.A *= emitter.Opacity;
-        if (emitter.KeepsVisible) color.A *= Particles::ShareBefore(eye, toSpared.Point(sprite.Center));
+        if (emitter.KeepsVisible) color.A *= Particles::KeptOpacity(eye, toSpared.Point(sprite.Center));
         sprite.Color = PackColor(color);
         view.Sprites.Add(sprite);
         middle += particle.Position;

@@ -240,6 +240,7 @@ void PhysicsWorld::RefreshFixed(Collider& collider) {
     const bool hasMoved = state.PlaceVersion != version, hasNewLayer = state.Layer != owner.Layer();
     if (!hasMoved && !hasNewLayer) return;
     state.PlaceVersion = version;
+    // The shape keeps this scale until it is made anew.
     if (!state.Shape) state.Shape = collider.MakeShape(WorldScale(owner));
     if (!state.Shape) return;  // an empty mesh
     state.Shape->setUserPointer(&collider);

@@ -22,7 +22,7 @@ struct TeamBoardTaskItemModel {
     // the task isn't completed, and when everybody who worked on it has left.
     std::string TopContributorName, TopContributorAvatar, TopContributorCountryCode;
     double TopContributorContribution = 0;
-    RewardDataDTO RewardData;
+    RewardDataDTO RewardData;  // depends only on the tier of the team's board
 
     // Throws std::out_of_range for a task that the catalog doesn't know.
     TeamBoardTaskItemModel(const TeamBoardTaskDTO& task, const TeamData& team, int boardTier);

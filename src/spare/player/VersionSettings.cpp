@@ -18,7 +18,7 @@ std::string VersionSettings::Clean(std::string_view version) {
 }
 
 Version VersionSettings::Parse(const std::string& version) {
-    const std::vector<std::string> parts = CompactText::Split(version, '.');
+    const std::vector<std::string> parts = CompactText::Split(version, '.');  // at least one, even of an empty text
     return {CompactText::Int(parts[0]), parts.size() > 1 ? CompactText::Int(parts[1]) : 0};
 }
 

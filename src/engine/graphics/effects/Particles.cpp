@@ -94,8 +94,10 @@ void Particles::OnLateFrame() {
     if (_plays) {
         _played += seconds;
         if (!Settings.Loops && _played > Settings.Duration) _plays = false;
-        // New particles get the emitter's speed. Carried particles get none, because Carry moves them with the emitter.
-        if (IsEmitting) EmitAlong(Settings.IsCarried ? position : _lastPosition, position, seconds);
+        // New particles get the speed with which the emitter goes from `from` to `position`. Carried particles get
+        // none, because Carry moves them with the emitter.
+        const Vector3 from = Settings.IsCarried ? position : _lastPosition;
+        if (IsEmitting) EmitAlong(from, position, seconds);
     }
     _lastPosition = position;
 }
@@ -149,7 +151,7 @@ void Particles::Advance(float seconds) {
 
 // Keeps a puff from hiding the object `KeepsVisible`: the closer the line from the camera to the puff passes the
 // object's middle, the more transparent is the puff. Here, the object is a ball of radius 1 around the origin.
-float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
+float Particles::KeptOpacity(Vector3 eye, Vector3 puff) {
     constexpr float Thinnest = 0.02f;  // the least share of its opacity that a puff keeps
     constexpr float Covers = 1.3f;     // the line's distance from the middle up to which the puff is thinnest
     constexpr float Clears = 1.7f;     // the distance from which on the puff keeps all its opacity

@@ -122,7 +122,7 @@ public:
     // Returns the share of its opacity that a particle keeps, so that it doesn't hide the object `KeepsVisible` from
     // the camera. `eye` is the place of the camera, and `puff` the place of the particle. Both are given in the axes
     // and the scale of the object, in which its egg is a ball of radius 1.
-    static float ShareBefore(Vector3 eye, Vector3 puff);
+    static float KeptOpacity(Vector3 eye, Vector3 puff);
     // The colour of a particle at that point of its life, 0..1.
     Color ColorAt(float life) const;
 
