@@ -4,7 +4,7 @@
 
 namespace server {
 
-// Spent time fades: after FadeSeconds, a third of it still counts.
+// A home is one net address. The time that it has spent fades: after FadeSeconds, a third of it still counts.
 double HomeTime::BusyAt(double now) const { return _busy * std::exp((_since - now) / FadeSeconds); }
 
 void HomeTime::Spend(double seconds, double now) {

@@ -97,7 +97,7 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     const Vector3 before = hadGuess ? Guess(now).Position : Vector3{};
     _history.Add(sample);
     _velocity = _history.Velocity();
-    if (const OnlineRace* race = OnlineRace::Current(); race && race->GetTrack() && race->IsRunning()) {
+    if (const OnlineRace* race = OnlineRace::Current(); race && race->GetTrack() && race->HasStarted()) {
         _pace.Follow(sample.Position, sample.Timestamp, race->GetTrack()->CenterLine());
         WatchForRams(sample, now);
     }
@@ -181,7 +181,7 @@ void MultiplayerCar::SoftenHit() {
             continue;
         speeds.push_back(other->ToldSpeed());
         const bool isAhead = Dot(toOther, Owner().Forward()) > LeastAhead;
-        if (isAhead && Player->IsMe && race->IsRunning()) blockers.push_back(other);
+        if (isAhead && Player->IsMe && race->HasStarted()) blockers.push_back(other);
     }
     if (speeds.empty()) return;
     _velocity = VelocityAfterHit(before, after, speeds);
@@ -205,7 +205,7 @@ void MultiplayerCar::PushOut() {
     const OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
         if (!other->_isGhostInside || !AreTouching(Owner(), other->Owner(), Gap)) continue;
-        if (Player->IsMe && race->IsRunning()) other->BlameFor(Time::Delta());
+        if (Player->IsMe && race->HasStarted()) other->BlameFor(Time::Delta());
         const Vector3 right = Owner().Right();
         const float side = Dot(other->Owner().Position() - Owner().Position(), right);
         // True when the other car is on the right. When two cars stand in one place, their members' ids decide.
@@ -290,7 +290,7 @@ void MultiplayerCar::Follow() {
                            (Player->IsBot && race->WatchOfBots.IsShunned(time));
     // In a doubtful place the car must be a ghost: a solid car might throw another one into the air.
     const bool isPlaceDoubtful = time - _history.Newest().Timestamp > LongestSilence || Length(_error) > FarOff;
-    if (race->IsRunning()) SetGhost(!_pace.IsRacing() || isShunned || isPlaceDoubtful);
+    if (race->HasStarted()) SetGhost(!_pace.IsRacing() || isShunned || isPlaceDoubtful);
     const bool wasPlaced = std::exchange(_isPlaced, true);
     Show(target, wasPlaced ? (place - before) / Time::Delta() : Vector3{});
 }

@@ -71,7 +71,7 @@ std::vector<MultiplayerCar*> OnlineRace::Cars() const {
 // A player is home when he has crossed the finish line. The end of the race counts as well.
 bool OnlineRace::IsPlayerHome() const {
     if (_isOver) return true;
-    return IsRunning() && _race->Results.LapTimesOf(*_race->Player.PlayerCar)->LapsFinished();
+    return HasStarted() && _race->Results.LapTimesOf(*_race->Player.PlayerCar)->LapsFinished();
 }
 
 // Keeps `_now`, this game's copy of the relay's clock.
@@ -153,7 +153,7 @@ bool OnlineRace::MayCountDown() {
 
 void OnlineRace::OnFrame() {
     LeaveForgetfulRelay();
-    if (!IsRunning() || _isOver) return;
+    if (!HasStarted() || _isOver) return;
     ShareLaps();
     ForgetLostFriends();  // after ShareLaps: it may just have heard that a friend has finished
     WarnOfEnd();
@@ -168,7 +168,7 @@ void OnlineRace::LeaveForgetfulRelay() {
     GameHelper& session = GameHelper::Session();
     const bool hasRelay = !session.GetRoom()->isOfflineRoom;
     const bool awaitsLights = hasRelay && _isReady && _greenLight <= 0;
-    const bool awaitsResults = hasRelay && IsRunning() && !_isOver && TimeLeft() <= 0;
+    const bool awaitsResults = hasRelay && HasStarted() && !_isOver && TimeLeft() <= 0;
     _overdue = awaitsLights || awaitsResults ? _overdue + static_cast<double>(Time::Delta()) : 0;
     const double longest = awaitsLights ? LatestLights : LatestResults;
     if (_overdue > longest) session.Disconnect(relay::DisconnectReason::ERROR);
@@ -331,7 +331,7 @@ void OnlineRace::GoOnAlone() {
     if (!room->IsOfFriends()) return;
     // If the player has come in, his place is sure: he has beaten the friends who still drive.
     constexpr bool isSure = true;
-    if (IsRunning()) SettleForPlayer(isSure);
+    if (HasStarted()) SettleForPlayer(isSure);
     for (const auto& lost : room->DisconnectedClients)
         if (Object* car = lost->Car()) car->SetActive(false);
 }
@@ -348,7 +348,7 @@ void OnlineRace::OnGameFinished() {
     if (!_race || _isOver) return;
     const auto hasComeIn = [](const relay::RaceResult& result) { return result.TotalTime > 0; };
     const bool hasWinner = std::ranges::any_of(relay::ResultsController::SortedResults, hasComeIn);
-    if (hasWinner && !IsRunning()) return;  // a race that hasn't begun here can't take a result
+    if (hasWinner && !HasStarted()) return;  // a race that hasn't begun here can't take a result
     _isOver = true;
     if (hasWinner)
         TakeResult();

@@ -33,7 +33,7 @@ public:
     double StepEnd() const { return _now + static_cast<double>(Time::FixedStep); }
     const std::shared_ptr<RaceObject>& GetRace() const { return _race; }
     // True once the lights are green, and also after the race is over.
-    bool IsRunning() const { return _race && _race->Results.LapTimes; }
+    bool HasStarted() const { return _race && _race->Results.LapTimes; }
     bool IsOver() const { return _isOver; }
     // True when the player has finished, or the race is over.
     bool IsPlayerHome() const;

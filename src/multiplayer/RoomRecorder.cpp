@@ -21,7 +21,7 @@ Routine RoomRecorder::Run() {
     for (;;) {
         co_await FixedStep();
         const OnlineRace* race = OnlineRace::Current();
-        if (!race || !race->IsRunning()) continue;
+        if (!race || !race->HasStarted()) continue;
         if (race->IsOver()) break;
         WriteStep(*race);
     }

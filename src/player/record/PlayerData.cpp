@@ -20,6 +20,7 @@ std::string PlayerData::HomeCountry;
 PlayerData::PlayerData() : PlayerStatistics(std::make_shared<Statistics>()) {}
 
 std::shared_ptr<InventoryCarData> PlayerData::ActiveCarCards() const {
+    // This may be the default build of a league, whose car the player needn't have.
     const auto build = PlayerBuilds.ActiveBuild();
     return build->Car ? std::dynamic_pointer_cast<InventoryCarData>(Inventory.GetCardIfItExists(build->Car->Id))
                       : nullptr;

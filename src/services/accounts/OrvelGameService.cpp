@@ -51,6 +51,7 @@ bool OrvelGameService::IsAchieved(const std::string& id) const {
 
 void OrvelGameService::OpenAchievement(const std::string& id) {
     if (!ConnectedToService() || IsAchieved(id)) return;
+    // The game reports an achievement only when it is complete. So `_loaded` has no entry for this one yet.
     _loaded.push_back({id, 100});
     ServerAPI::AccountAPI::Achieve({}, _loaded.back());
 }

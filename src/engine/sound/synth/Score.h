@@ -19,8 +19,9 @@
 // Hits and rests may stand in one word, each still a step long: "x..x" is four steps.
 //
 // Marks after a note change it: ' puts it an octave higher and , an octave lower, :4 makes it four steps long, ^ makes
-// it loud and _ soft, and @2.5 starts it at beat 2.5. Notes that are joined by + begin and end together. A ~ before a
-// note makes the pitch slide to it from the last note, as in ~A4. Bars may be divided by "|" for the eye.
+// it loud and _ soft, and @2.5 starts it 2.5 beats after the start of the piece. Notes that are joined by + begin and
+// end together. A ~ before a note makes the pitch slide to it from the last note, as in ~A4. Bars may be divided by "|"
+// for the eye.
 namespace engine::synth {
 
 struct Note {
