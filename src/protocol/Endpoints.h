@@ -9,6 +9,7 @@ namespace vexa {
 struct Endpoints {
     static constexpr const char* TEST_CONNECTION = "/test";  // needs no login
     // These eight are about the player's accounts outside the game: at a social network, and at his device's service.
+    // The prefix ORVEL means nothing.
     static constexpr const char* SERVICE_LOGIN = "/api/service/login";
     static constexpr const char* SERVICE_ACHIEVEMENTS = "/api/service/achievements";
     static constexpr const char* SERVICE_ACHIEVE = "/api/service/achieve";

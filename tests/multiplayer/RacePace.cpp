@@ -68,7 +68,7 @@ TEST_F(RaceRoad, ACarDoesntRaceWhileItStandsCrawlsDrivesTheWrongWayOrWasPutElsew
         Drive(30, 3);
         EXPECT_TRUE(Pace.IsRacing());
     }
-    At += 50;
+    At += 50;  // the car was put elsewhere: its pace falls to 0
     Drive(30, 0.4f);
     EXPECT_FALSE(Pace.IsRacing());
 }

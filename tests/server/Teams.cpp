@@ -242,7 +242,7 @@ TEST_F(TeamServer, TheTeamThatInvitedAPlayerLastStandsFirstInHisList) {
     const auto first = [&] {
         return Ask(ben, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 5}}))["T"][0]["_id"].AsString();
     };
-    EXPECT_NE(first(), team) << "others have more trophies";
+    EXPECT_NE(first(), team) << "the teams that the server has made up have more trophies";
     EXPECT_TRUE(IsDone(lea, Endpoints::TEAM_INVITE, Json::Object({{"ITI", team}, {"IPI", ben.Id}})));
     EXPECT_EQ(first(), team);
     const Player mia = Join("Mia");
@@ -787,7 +787,7 @@ TEST_F(TeamServer, SendsRewardsThatWereLeftOnTheBoards) {
     EXPECT_EQ(letters(ann), Letters()) << "a member can still take her rewards from the board";
 
     server::Clock::Skipped = 3 * Week;
-    for (int login = 0; login < 2; ++login) {
+    for (int time = 0; time < 2; ++time) {  // no letter comes twice
         EXPECT_EQ(letters(ann), (Letters{{first, second}}));
         EXPECT_EQ(letters(ben), (Letters{{second}})) << "Ben has taken the first reward himself";
         EXPECT_EQ(letters(cat).size(), 1u);

@@ -26,6 +26,7 @@ public:
     }
 
 private:
+    // `icon` is DriftIcon or JumpIcon of UIScorefeedbackItem.
     void Begin(Ref<UIScorefeedbackItem>& item, int icon);
     static void End(Ref<UIScorefeedbackItem>& item);
 

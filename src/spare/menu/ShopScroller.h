@@ -6,7 +6,7 @@ class ScrollView;
 
 namespace vexa {
 
-// Where the free crate stands in the shop's list, from 0 at its end to 1 at its beginning.
+// Where the free chest stands in the shop's list, from 0 at its end to 1 at its beginning.
 inline constexpr float FreeChestPosition = 0.6f;
 void CenterScrollerToFreeChest(engine::ScrollView& shop);
 // Scrolls until a row of the list is at the top. `index` counts the rows of the full list, in which row 0 sells VIP
