@@ -10,7 +10,7 @@ struct RaceSettlement {
     static constexpr int NoPlace = -1;  // stands in for a place when the player had nobody to beat
 
     CupRows Results;            // in finishing order, each with what the driver gained
-    int PlayersPlace = 0;       // from 0; also 0 when he had nobody to beat
+    int PlayersPlace = 0;       // the index of the player's row in Results
     CupRows Standings;          // of the cup, with this race
     std::string RaceCounter;    // "2/3" in a cup's second race
     bool IsSingleRace = false;  // the cup has no other race

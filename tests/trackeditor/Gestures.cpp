@@ -94,8 +94,7 @@ TEST_F(EditorScene, PlantsGiveWayToTheRoadAndComeBackWhenItIsUndone) {
     const Spline& road = *Editor().Track()->CenterLine();
     for (const Object* plant : after) {
         const Vector3 at = plant->Position();
-        EXPECT_GT(Distance(road.FrameAt(road.Nearest(at).Fraction).Position, at), 12)
-            << plant->Name << " stands too near the road";
+        EXPECT_GT(Distance(road.Nearest(at).Position, at), 12) << plant->Name << " stands too near the road";
     }
     Editor().OnUndoPressed();
     EXPECT_EQ(seen(), before);
@@ -132,7 +131,7 @@ TEST_F(EditorScene, NoBuildingStandsOnTheRoad) {
     ObjectOnTrack& building = *generator.InstantiateObjectById(largest->TypeId());
     auto& state = *World::Instance().FindFirst<StateMoveEnvironmentObject>(InactiveToo);
     state.Initialize(Editor(), building, /*onMoveEnded=*/{});
-    constexpr float halfRoad = 9;  // metres
+    constexpr float halfRoad = 9;  // metres, with the kerb
     int places = 0;
     for (const GridNode& node : Editor().PlacementGrid().Nodes) {
         if (!state.IsPositionAllowed(node, building)) continue;
@@ -179,6 +178,7 @@ TEST_F(EditorScene, ABridgeIsHitWhereItIsSeen) {
     Draw({{0, 1}, {0, 1}, {1, 0}, {1, 0}, {0, -1}, {0, -1}, {-1, 0}, {-1, 0}, {-1, 0}});
     const auto& segments = Editor().Track()->TrackSegments();
     const TrackSegment& bridge = segments[segments.size() - 2];
+    const TrackSegment& roadOnGround = segments[1];
     const auto* mode = World::Instance().FindFirst<StateTrackMode>();
     const auto hit = [&](Vector3 place) {
         const Vector3 seen = Editor().Camera->WorldToScreen(place);
@@ -191,7 +191,7 @@ TEST_F(EditorScene, ABridgeIsHitWhereItIsSeen) {
     EXPECT_EQ(hit(deck), bridge.Id);
     EXPECT_EQ(hit(deck + toEdge), bridge.Id);
     EXPECT_NE(hit(deck + toEdge * 2), bridge.Id);
-    EXPECT_EQ(hit(segments[1].GridPosition), segments[1].Id);
+    EXPECT_EQ(hit(roadOnGround.GridPosition), roadOnGround.Id);
     EXPECT_EQ(hit(besideBothRoads), "");
 }
 

@@ -31,9 +31,9 @@ static std::uint64_t Mix(std::uint64_t sum, Vector3 v) {
 
 // In these tests, `drive.For(seconds, gas, steer)` drives on, and `drive.Step(gas, steer, boost)` does so for a step of
 // 0.02 seconds. The car steers fully to the left at -1, and to the right at 1.
-struct EveryCar : testing::TestWithParam<std::string> {};
+struct CarOfEachClass : testing::TestWithParam<std::string> {};
 
-TEST_P(EveryCar, RestsStillOnItsWheels) {
+TEST_P(CarOfEachClass, RestsStillOnItsWheels) {
     TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
     drive.Start({0, 0, 0});
     const Vector3 before = drive.Position();
@@ -48,7 +48,7 @@ TEST_P(EveryCar, RestsStillOnItsWheels) {
     }
 }
 
-TEST_P(EveryCar, FallsOnItsWheelsHoweverItIsThrown) {
+TEST_P(CarOfEachClass, FallsOnItsWheelsHoweverItIsThrown) {
     TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
     Random random(5);
     for (int i = 0; i < 12; ++i) {
@@ -62,7 +62,7 @@ TEST_P(EveryCar, FallsOnItsWheelsHoweverItIsThrown) {
     }
 }
 
-TEST_P(EveryCar, NeverRollsOverOnFlatGround) {
+TEST_P(CarOfEachClass, NeverRollsOverOnFlatGround) {
     TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
     drive.Start({0, 0, 0});
     drive.ReachSpeed(drive.Car().Engine.maxspeed * 0.95f);
@@ -73,7 +73,7 @@ TEST_P(EveryCar, NeverRollsOverOnFlatGround) {
     }
 }
 
-TEST_P(EveryCar, StraightensWithinASecondAfterAHit) {
+TEST_P(CarOfEachClass, StraightensWithinASecondAfterAHit) {
     TestDrive drive(Model(GetParam()), TestDrive::Place::Plain);
     drive.Start({0, 0, 0});
     drive.ReachSpeed(100);
@@ -84,7 +84,7 @@ TEST_P(EveryCar, StraightensWithinASecondAfterAHit) {
     EXPECT_GT(drive.Car().speed(), 90);
 }
 
-INSTANTIATE_TEST_SUITE_P(Garage, EveryCar,
+INSTANTIATE_TEST_SUITE_P(Garage, CarOfEachClass,
                          testing::Values("marlowe", "drover", "cortege", "pinnacle", "heron", "badger", "brivido"),
                          [](const auto& car) { return car.param; });
 
@@ -315,7 +315,7 @@ TEST(Handling, OnlyASlideThroughABendIsADriftAndFillsTheBoost) {
                               {"weaving", 0.7f, 0, 9, false},
                               {"weaving over the whole road", 1, 0, 9, false},
                               {"sliding smoothly from edge to edge", 0, 0, 12, false, 7},
-                              {"turning at a wall", 100, 3, 9, false}}) {
+                              {"turning at a wall from a standstill", 100, 3, 9, false}}) {
             TestDrive drive(Model(name), TestDrive::Place::Plain);
             if (c.WallAt > 0) {
                 for (const float side : {-c.WallAt, c.WallAt}) {

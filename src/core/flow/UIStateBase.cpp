@@ -16,7 +16,7 @@ void UIStateBase::ToggleCanvas(bool isShown) {
 }
 
 engine::Canvas* UIStateBase::Canvas() {
-    if (!_canvas) _canvas = Owner().Get<engine::Canvas>();
+    if (!_canvas) _canvas = Owner().Get<engine::Canvas>();  // a derived class may have replaced OnCreated
     if (!_canvas) LogWarning(Name() + ": Get Canvas. No canvas on ViewRoot");
     return _canvas;
 }

@@ -52,7 +52,7 @@ void AvailableMovesVisualizer::Offer(GridNode& node, Object& sign) {
     auto& indicator = sign.Add<AddNodeIndicator>();
     indicator.Initialize(node);
     const float delay = 0.025f * static_cast<float>(_createdIndicators.size());  // the signs appear one after the other
-    Scale(sign, 1, 0.28f).From(Vector3{}).SetEase(Ease::OutBack).SetDelay(delay).SetTarget(&sign);
+    Scale(sign, 1, 0.28f).From(Vector3{}).SetEase(Ease::OutBack).SetDelay(delay);
     _createdIndicators.push_back(&indicator);
 }
 
