@@ -68,8 +68,8 @@ private:
     // The team's earlier weeks, the newest first. The team comes back to such a week if the server's clock was
     // ahead and is set right.
     std::vector<Week> Shelved(const std::string& team);
-    // All rows of a week have the same key: the team's id, or a ShelfKey when the team has left the week. Move changes
-    // the key of the rows, and Drop deletes the rows.
+    // All rows of a week have the same key. For the CurrentWeek it is the team's id; for a Shelved one, the team's id
+    // with the week's start. Move changes the key of the rows, and Drop deletes the rows.
     void Move(const std::string& fromKey, const std::string& toKey);
     void Drop(const std::string& key);
 

@@ -32,8 +32,8 @@ public:
     std::string Trouble() const override;  // why the server has failed; otherwise empty
 
 private:
-    // The path from the player's folder to the server's folder. It serves as the server's address, because it stays the
-    // same when both folders are moved together.
+    // The address under which the game keeps the player's login for this server: the path from the player's folder to
+    // the server's folder. A host and port wouldn't do, because the port may change.
     std::string Address() const;
     // The player to whom the server belongs: it gives him a new login when his is lost.
     server::Players::Owner Owner() const;

@@ -80,7 +80,7 @@ TEST_F(Account, ALoginLeadsBackToItsPlayer) {
     ASSERT_TRUE(waitFor(choice));
     choice->Recover();
     account.Logout();
-    choice->Deactivate();
+    choice->Deactivate();  // Recover has left it open
     logIn();
     ASSERT_TRUE(waitFor(choice));
     EXPECT_EQ(OrvelHTTPManager::PlayerId(), bob);

@@ -18,7 +18,7 @@ struct RaceEventReward {
 };
 
 struct RaceEventPlacementReward {
-    // Such as "1st" or "Top 10%". The player reads the translation of this text, or the text itself if it has none.
+    // Only a label, such as "1st" or "Top 10%". The player reads its translation, or the label itself if it has none.
     std::string Position;
     std::vector<RewardDataDTO> Rewards;
 
@@ -36,7 +36,7 @@ public:
     float AttributeFactor = 1;  // multiplies the strength of that car
     int Offers = 0;             // how often the featured car's pack can be bought
     std::vector<RaceEventReward> milestoneRewards;
-    std::vector<RaceEventPlacementReward> PlacementRewards;
+    std::vector<RaceEventPlacementReward> PlacementRewards;  // the winner's first
 
     // Reads content/catalog/car-challenge.json.
     static RaceEventRewards For(const std::string& featuredCarId);

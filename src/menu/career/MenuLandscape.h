@@ -9,8 +9,9 @@ namespace vexa {
 struct TrackData;
 class TrackBuilder;
 
-// What is seen behind the menu's car: the place of the next race, at its hour and in its colours. Each child of Places
-// is named after a look or a theme, and is shown when the next race's track has that look or theme.
+// What is seen behind the menu's car: the place of the next race, at its hour and in its colours. A theme, such as the
+// desert, has several looks. Each child of Places is named after a theme or a look, and is shown when the next race's
+// track has that theme or look.
 class MenuLandscape : public Component {
 public:
     Ref<Object> Places;

@@ -34,7 +34,7 @@ public:
 private:
     // Marks which places on the grid are free: those that are neither too near to the road nor taken by another thing.
     void MarkFreePlaces();
-    bool HasRoom(Vector3 position, const ObjectOnTrack& object) const;
+    bool HasRoom(Vector3 position, const ObjectOnTrack& object) const;  // a condition of IsPositionAllowed
     Quaternion FacingRoad(Vector3 position) const;
 
     Ref<StateEditTrack> _stateEditTrack;
