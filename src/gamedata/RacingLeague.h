@@ -41,7 +41,7 @@ struct RacingLeague {
     Color LeagueColorDefault;
     Color LeagueColorShadow;
     Sprite LeagueChestIcon;
-    const ChestAssetData* LeagueUnlockChest = nullptr;  // the crate that a player gets once the league is open to him
+    const ChestAssetData* LeagueUnlockChest = nullptr;  // the chest that a player gets once the league is open to him
     // What an opponent or a player drives in this league as long as he has no build of his own for it.
     CarPartBuild DefaultLeagueBuild;
 

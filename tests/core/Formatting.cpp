@@ -80,7 +80,7 @@ TEST(DataProperty, KeepsTypedValuesAsText) {
     EXPECT_EQ(GetProperty(data, "twist", 0.0f), 0.25f);
     EXPECT_EQ(GetProperty(data, "lift", 0), 3);
     EXPECT_EQ(GetProperty(data, "none", 7), 7);
-    EXPECT_EQ(GetProperty(data, "Lift", "no"), "no");
+    EXPECT_EQ(GetProperty(data, "Lift", "no"), "no") << "only \"lift\" was set";
     SetProperty(data, "name", "ridge");
     EXPECT_THROW(GetProperty(data, "name", 1), std::invalid_argument);
     data.Properties.push_back({"lift", "4"});  // a second property of that name

@@ -123,7 +123,7 @@ TEST_F(SpareTrack, BackgroundsAreDrawnInFewPieces) {
 
 TEST_F(SpareTrack, ADrawnCurveBecomesATrack) {
     auto& level = Object::Create("Level").Add<LevelInScene>();
-    EXPECT_THROW(level.UpdateData(), std::runtime_error);
+    EXPECT_THROW(level.UpdateData(), std::runtime_error) << "no curve is drawn yet";
     Spline& curve = Object::Create("Track Path").Add<SplineShape>().Splines.emplace_back();
     curve.Closed = true;
     curve.Add({1, 2, 3}, {0, 2, 3}, {2, 2, 3}, 7);

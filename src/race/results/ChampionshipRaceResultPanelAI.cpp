@@ -81,6 +81,7 @@ void Panel::OnFrame() {
     if (isReturnPressed || std::ranges::any_of(Input::Touches(), begins)) _wantsToGoOn = true;
 }
 
+// Called at the end of the finish's animation, or earlier when the player taps.
 void Panel::SwitchToResultsView() {
     if (std::exchange(_isShowingResults, true)) return;
     SwitchSceneCamera();

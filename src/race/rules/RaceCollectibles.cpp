@@ -17,7 +17,7 @@ void RaceCollectibles::OnEnabled() {
 void RaceItemStack::OnStart() {
     // CollectibleControl counts what the player takes from this stack.
     if (!CollectibleControl) CollectibleControl = World::Instance().FindFirst<RaceCollectibles>(InactiveToo);
-    // `size / 2` is a whole number on purpose: of an even number of items, too, one lies in the middle.
+    // `size / 2` is rounded down on purpose, so that one item lies in the middle of every row.
     const auto fromMiddle = [this](int size, int index) {
         return DistanceBetweenItems * static_cast<float>(size / 2 - index);
     };

@@ -22,8 +22,8 @@ public:
     // Runs the callback whenever another member calls that name. Returns a number for UnHook.
     int Hook(Callback callback, const std::string& name);
     void UnHook(int number, const std::string& name);
-    // Runs the callbacks if the message is a call. Returns true when the message needs nothing more. Returns false when
-    // the receiver still has to handle the message: it is no call, or a call from a game that shows another scene.
+    // Runs the callbacks if the message is a call, and returns true. Returns false for an ordinary message, which the
+    // receiver still has to handle. A call from a game that shows another scene counts as an ordinary message.
     bool Parse(const Message& message);
 
 private:

@@ -48,7 +48,7 @@ constexpr T Clamp(T val, T min, T max) {
     return val < min ? min : max < val ? max : val;
 }
 
-// Carries a value from one range to another, without clamping.
+// Carries a value from one range to another, without clamping. Unlike MapTo, it divides by zero when `from1` is `to1`.
 constexpr float Remap(float value, float from1, float to1, float from2, float to2) {
     return (value - from1) / (to1 - from1) * (to2 - from2) + from2;
 }

@@ -64,7 +64,7 @@ void StateTrackSegmentsSelected::ClearSelection() {
 
 void StateTrackSegmentsSelected::SelectionChanged() {
     Track& track = *_stateEditTrack->Track();
-    // Some of the selected segments may be gone, after a change to the track or after undoing one.
+    // Segments that were just deleted are still in the list.
     std::erase_if(_selected, [&](const std::string& id) { return !track.GetTrackSegmentById(id); });
     std::vector<const TrackSegment*> segments;
     for (const std::string& id : _selected) segments.push_back(track.GetTrackSegmentById(id));
