@@ -338,8 +338,8 @@ void HotLapEvents::ForgetOldDays() {
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
     if (old.empty()) return;
     const auto end = NumberIn<std::int64_t>(old[0][0]);
-    // Before the old events are deleted, their players get their places by mail. TellPlaces is told that it is the
-    // moment at which the last of the old events became final. So it leaves later events alone.
+    // Before the old events are deleted, their players get their places by mail. TellPlaces gets the moment at
+    // which only the old events are final, instead of the present time. So it leaves later events alone.
     const std::int64_t whenFinal = end + Limits::HotLapOnItsWay;
     for (const auto& row :
          _database.Run("SELECT DISTINCT player FROM entries WHERE told = 0 AND ends <= ? LIMIT ?", {end, mostAtOnce}))

@@ -101,7 +101,7 @@ struct ChestAssetData {
 
     // RoyaleScalable: its coins. These fields describe a set of cards, and the chest holds about as many coins as these
     // cards are worth. The shop shows this set, too, but the cards in the chest follow from the fields above.
-    int Scalable_BaseCardsInChest = 4;
+    int Scalable_BaseCardsInChest = 4;          // cards in that set, before chance and the economy's factors
     std::vector<int> Scalable_RarityFactors;    // with {50, 10, 4}, one card in 50 is Legendary, in 10 Epic, in 4 Rare
     int Scalable_LegendaryDropUnlockLevel = 4;  // the player's level from which on the shop shows Legendary cards
     int Scalable_CoinRoundingAccuracy = 1;      // coins come in multiples of it

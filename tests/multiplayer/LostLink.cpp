@@ -34,6 +34,7 @@ TEST(LostLink, TheRaceBeginsAndKeepsItsClock) {
         GameHelper& session = GameHelper::Session();
         session.Connect({"127.0.0.1", relay->Port(), "race", Json::Object({{"is_ranked", false}})});
         ASSERT_TRUE(Until([&] { return session.IsRoomReady() && session.GetRoom()->HasJoinedRoom; }));
+        // This only makes the relay start the race. For the countdown, the game waits for SayReady.
         session.UpdateClientData("isReady", true);
         ASSERT_TRUE(Until([&] { return session.GetRoom()->RoomData.Has("startTime"); }));
         auto& race = Object::Create("Race").Add<OnlineRace>();

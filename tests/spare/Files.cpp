@@ -54,13 +54,13 @@ TEST(BatchedWriter, NamesItsFilesByPatternAndEnding) {
         std::vector<std::string> names;
         for (int i = 0; i < 3; ++i) {
             EXPECT_EQ(writer.CurrentFileIndex(), i + 1) << "in spite of its name, this is the next file's number";
-            EXPECT_FALSE(writer.HasWritten());
+            EXPECT_FALSE(writer.HasWritten()) << "a new file, because each line fills one";
             names.push_back(writer.Path().filename());
             writer.Write("line");
         }
         writer.Close();
         EXPECT_EQ(names, c.Names);
-        EXPECT_EQ(writer.Paths().size(), 3u);
+        EXPECT_EQ(writer.Paths().size(), 3u) << "the fourth file was empty, so Close deletes it";
     }
 }
 
