@@ -320,7 +320,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     if (refusal) return Refuse(guest, refusal);
     if (room) TellApart(*room, guest, memberData);  // no two members have the same name
     const std::size_t held = MemoryOf(memberData);
-    // `roomData` counts here even if the room is open already, and so won't take it.
+    // At most: only a new room takes `roomData`.
     const std::size_t mostHeld = held + MemoryOf(roomData);
     if (!MayHold(guest.Address, 0, mostHeld)) return Refuse(guest, Refusals::Full);
 
@@ -399,7 +399,7 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
 }
 
 void RelayRooms::MemberChange::Correct(const char* field) {
-    News.Remove(field);
+    News.Remove(field);  // the member may have sent it several times, and Set would replace only the first
     News.Set(field, Json::Array({Data[field]}));  // in a change, a new value stands in an array
 }
 
@@ -410,7 +410,7 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
     const double now = Clock();
     MemberChange change{Changed(data, delta), delta};
     CheckMember(change.Data);
-    if (!RelayRace::CanTell(room, id, change.Data, delta, now, _isDevelopers))
+    if (!RelayRace::CanTell(room, id, change.Data, delta, now, _playersMayEndRaces))
         throw std::invalid_argument("times that can't be");
     if (!isBot && delta.Has("User")) {
         const bool isRenamed = TellApart(room, guest, change.Data);
@@ -419,7 +419,7 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
     if (!delta.Has(MemberWords::TotalTime)) return change;
     // The car has finished. Its game may claim too short a time, so TakeTime returns the time that counts.
     const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
-    const double earliestFinish = guest.News.MomentOfOldestNews(now);  // an earlier one would have been told before
+    const double earliestFinish = guest.News.MomentOfOldestNews(now);  // an earlier finish would have been told already
     const std::string playersAddress = isBot ? "" : guest.Address;     // a bot has none
     const double counted = RelayRace::TakeTime(room, id, claimed, earliestFinish, playersAddress);
     if (counted > 0) {  // 0 outside races

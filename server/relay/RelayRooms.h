@@ -82,7 +82,7 @@ struct RelayRoom {
 class RelayRooms : public RelayRole {
 public:
     // On a developer's relay, a player can end a race early by pressing a key.
-    explicit RelayRooms(bool isDevelopers = false) : _isDevelopers(isDevelopers) {}
+    explicit RelayRooms(bool isDevelopers = false) : _playersMayEndRaces(isDevelopers) {}
 
     static constexpr std::size_t LongestName = 128;
     static constexpr std::size_t MostMembers = 1000;
@@ -187,7 +187,7 @@ private:
     };
     std::unordered_map<std::string, Holdings> _holdings;  // of each home, by its address
     Brake _named{MostNamesTried, 600};                    // the names of friends' rooms that each home has tried
-    const bool _isDevelopers;
+    const bool _playersMayEndRaces;
 };
 
 }  // namespace server

@@ -92,7 +92,7 @@ private:
     float ShareInSight(const std::vector<Canvas*>& covers) const;
     std::unique_ptr<class CanvasTree> _tree;
     double _seen = -1;  // when it was last active in a picture
-    int _atlas = 0;     // the Atlas's Generation at that moment
+    int _atlas = 0;     // the Atlas's Generation at that moment: once it changes, the pictures that would fade are lost
 };
 
 }  // namespace engine
