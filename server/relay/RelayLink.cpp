@@ -91,6 +91,7 @@ void RelayLink::Receive(std::string_view bytes) {
         _received.Shrink();
         CountPacketBytes();
         ChargeAddress(atLastCharge);
+        // Whole packets that must wait count here, too, but they don't pile up: nothing is read meanwhile.
         if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
     } catch (const std::runtime_error& failure) {
         _role.Complain("Player " + std::to_string(Id) + " disconnected: " + failure.what());

@@ -18,10 +18,10 @@ TEST(ChatNotices, SpeakThePlayersLanguage) {
     page.SetActive(true);
     EXPECT_NE(shown.Chat->Value.find("Verbinde..."), std::string::npos);
 
-    auto& chat = TheOne<relay::CustomRaceChatHelper>("Custom Race Chat");
+    auto& chatOfFriends = TheOne<relay::CustomRaceChatHelper>("Custom Race Chat");
     for (const char* notice : {"Connected.", "Ada is online", "Ada waves"})
-        chat.NewMessage(Chat::CreateChatMessage(notice, ChatMessageType::INFO));
-    chat.NewMessage(Chat::CreateChatMessage("Connected.", ChatMessageType::MESSAGE));
+        chatOfFriends.NewMessage(Chat::CreateChatMessage(notice, ChatMessageType::INFO));
+    chatOfFriends.NewMessage(Chat::CreateChatMessage("Connected.", ChatMessageType::MESSAGE));
     // Known notices are translated. Other notices and what players write stay as they are. In the chat's text, a notice
     // stands between tags, and a player's words come after a space at the end of a line.
     for (const char* text : {">Verbunden.<", ">Ada ist da<", ">Ada waves<", " Connected.\n"})

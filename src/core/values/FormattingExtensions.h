@@ -14,7 +14,7 @@ std::string ToMoneyFormat(int amount, std::string_view currencyId = "");
 std::string ToMoneyFormat(float amount, std::string_view currencyId = "");
 std::string ToMoneyFormatOrFree(int amount);  // "Free" for 0
 std::string ToTrophiesFormat(int amount);     // with the icon of a trophy
-std::string ToChestPointsFormat(int amount);  // with the icon of crate points
+std::string ToChestPointsFormat(int amount);  // with the icon of chest points
 std::string ToUnitAmountFormat(int amount);   // "x12"
 std::string ToPercentFormat(int percentage);  // "20%"
 std::string ToPerkFormat(float value);        // "+0.5"

@@ -152,7 +152,7 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
     // The text pulses, and the sound plays until the last pulse has ended.
     if (inspBarValueText) {
         constexpr bool loops = true;
-        SoundManager::PlayUISoundWithDuplicates(FillSound, 1, loops);
+        SoundManager::PlayUISoundWithDuplicates(FillSound, /*volume=*/1, loops);
         PunchScale(inspBarValueText->Owner(), {0.18f, 0.18f, 0.18f}, 0.15f, OneSwing)
             .SetLoops(std::clamp(newAddition, 1, 15))
             .OnComplete([] { SoundManager::StopBarFillLoop(); });

@@ -106,9 +106,9 @@ void StateFriendsView::OnAddFriendClicked() {
 
 // The term of the text that tells what has become of an invitation. `friends` are those that the player has now.
 static const char* OutcomeOf(int friendId, bool isDone, const std::vector<PlayerDTO>& friends) {
-    const auto isInvited = [=](const PlayerDTO& one) { return one.Profile && one.Profile->ShortId == friendId; };
+    const auto hasThisId = [=](const PlayerDTO& one) { return one.Profile && one.Profile->ShortId == friendId; };
     if (friendId == PlayerData::Self->Profile.ShortId) return "Friends/Own Number";
-    if (std::ranges::any_of(friends, isInvited)) return "Friends/Are Friends";
+    if (std::ranges::any_of(friends, hasThisId)) return "Friends/Are Friends";
     return isDone ? "Friends/Invited" : "Friends/Unknown";
 }
 

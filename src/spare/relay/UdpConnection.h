@@ -9,8 +9,7 @@
 
 namespace vexa::relay {
 
-// A link that sends datagrams. What comes back is dropped: no relay answers them. The host is given by its address, as
-// DnsLookup finds it.
+// A link that sends datagrams. What comes back is dropped: no relay answers them.
 class UdpConnection : public SocketConnection {
 public:
     UdpConnection(const std::string& host, int port);

@@ -14,8 +14,7 @@ std::shared_ptr<Mesh> PathMeshGenerator::MakeStrip(const Spline& path, float wid
     const int pieces = std::max(3, static_cast<int>(path.Length() / pieceLength));
     for (int i = 0; i <= pieces; ++i) {
         const SplineFrame frame = path.FrameAt(i == pieces && path.Closed ? 0 : static_cast<float>(i) / pieces);
-        for (const float side : {-width / 2, width / 2})
-            strip->Add({frame.Position + frame.Right * side, frame.Up, 0xffffffff, {}});
+        for (const float side : {-width / 2, width / 2}) strip->Add({frame.Position + frame.Right * side, frame.Up});
         if (i == 0) continue;
         const auto corner = static_cast<std::uint32_t>(2 * i);
         strip->Triangle(corner - 2, corner, corner + 1);
