@@ -241,10 +241,11 @@ static constexpr double DrawnBeforePicture = 0.25;
 static bool PlayOn(const Options& options, OwnServer& ownServer) {
     const bool byHand = IsHandDriven(options);
     if (byHand) Time::DriveByHand(Time::UnixNow());
-    // Game time mustn't run ahead of the server. With a seed, the server's answers must also come in the same frames,
-    // however busy the machine is.
-    const bool awaitsServer = byHand && options.Connect.empty();
-    const bool needsServer = awaitsServer && options.Show.empty();
+    // Game time mustn't run ahead of the game's own server. With a seed, the server's answers must also come in the
+    // same frames, however busy the machine is. A script that plays on another server must itself wait long enough
+    // for it.
+    const bool awaitsOwnServer = byHand && options.Connect.empty();
+    const bool needsServer = awaitsOwnServer && options.Show.empty();
     // GoOnStarting returns true when the server answers, or when it has failed.
     while (needsServer && !ownServer.GoOnStarting()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     RealTime clock;
@@ -253,7 +254,7 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
     if (listens && !AudioOutput::OpenIntoMemory()) return false;
     const bool takesPicture = !options.Picture.empty();
     while (!Application::IsQuitting()) {
-        if (awaitsServer && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
+        if (awaitsOwnServer && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
         if (takesPicture) Renderer::SetResting(Time::Now() + DrawnBeforePicture < options.At);
         World::Instance().Frame(byHand ? NextHandDrivenFrame() : clock.Next());
         // A scene is still being built in its first frames, so even `--at 0` waits for them to pass.

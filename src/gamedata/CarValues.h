@@ -40,7 +40,7 @@ struct CarValues : CardAssetData {
     // to 1 at 150 km/h.
     Curve TurningSpeed;
 
-    float EngineTorgue = 20000;
+    float EngineTorgue = 20000;  // newton metres; spelt "Torgue" in the car files, too
     Curve NewSpeedCurve;    // share of EngineTorgue that the engine gives, by km/h; the curve ends at the top speed
     Vector2 WheelPowers;    // share of the engine's torque on each rear wheel (x) and each front wheel (y)
     Curve HillBoostCurve;   // torque for each degree of slope, by share of the top speed

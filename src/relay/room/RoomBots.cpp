@@ -64,7 +64,7 @@ Room::Member Room::CreateLocalBot(const User& model) {
     const std::uint32_t id = GetBotId();
     const auto bot = std::make_shared<Player>(id);
     bot->IsBot = true;
-    bot->Room = weak_from_this();
+    bot->Room = weak_from_this();  // says who drives the bot: the room's master. Nobody drives a ghost.
     const std::string name = GenerateBotName();
     const PlayerProfile driver = ProfileOfDriver(name);
 

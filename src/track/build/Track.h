@@ -103,7 +103,7 @@ public:
 
 private:
     void ClearBuilt();
-    // Shows or hides all TrackBlocks, also those that don't lie below the track's object in the scene.
+    // Shows or hides all TrackBlocks, also those from a TrackBlockPool, which may lie elsewhere in the scene.
     void SetBlocksActive(bool active);
 };
 
