@@ -51,7 +51,7 @@ TEST_F(Medals, WaitWithTheirRewardUntilItIsClaimed) {
     EXPECT_EQ(track->ProgressData.ProgressAmount, 1 + 2) << "medals that have paid for nothing go on counting";
     EXPECT_GT(track->ProgressData.ResetTime, TimeUtils::CurrentTime());
     EXPECT_FALSE(TakeMedalReward("street"));
-    EXPECT_EQ(logInAfter(1)->ProgressData.ProgressAmount, 0);
+    EXPECT_EQ(logInAfter(1)->ProgressData.ProgressAmount, 0) << "medals outlast midnight only while a reward waits";
 }
 
 }  // namespace

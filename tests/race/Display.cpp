@@ -154,6 +154,7 @@ TEST(DrivingLesson, GoesOnWhenAKeyForDrivingIsPressed) {
     auto& view = *Instantiate("widgets/tutorial/view")->Get<ViewTutorial>();
     auto& step = Object::Create("Step").Add<TutorialStepDriving>();
     step.StepUIType = TutorialStepUIType::MaskOnly;
+    // Return doesn't drive, but it leads on, too.
     const struct {
         Key Pressed;
         bool GoesOn;

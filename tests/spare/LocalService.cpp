@@ -77,7 +77,7 @@ TEST_F(LocalService, StartsAGameWithoutServer) {
     EXPECT_EQ(controller.GetActivePlayerId(), controller.LoadLastUserIdFromFile());
 
     // No races are kept.
-    auto& races = dynamic_cast<RaceDataService&>(*controller.RaceDataService);
+    auto& races = dynamic_cast<RaceDataServiceLocal&>(*controller.RaceDataService);
     bool isEmpty = false;
     std::string failure;
     races.LoadRaceData({}, [&](const auto& loaded) { isEmpty = loaded.empty(); }, {});

@@ -42,8 +42,8 @@ std::string_view VariantWord(Detail detail) {
     return words[static_cast<int>(detail)];
 }
 
-// Returns the detail that the thing's shader can draw: `detail`, or Near when the shader has no variant for `detail`.
-// With Near, the thing can share a batch with near things. `look` is null for a thing that only casts a shadow.
+// Returns `detail`, or Near when the thing's shader has no variant for `detail`. Such a thing is drawn like a near one
+// anyway, and with Near it can share a batch with near things. `look` is null for a thing that only casts a shadow.
 Detail VariantFor(const Material* look, Detail detail) {
     if (detail == Detail::Near || !look) return Detail::Near;
     return look->HasVariant(VariantWord(detail)) ? detail : Detail::Near;

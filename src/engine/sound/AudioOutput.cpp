@@ -189,9 +189,9 @@ bool AudioOutput::OpenIntoMemory() {
     return PlayOn(alcLoopbackOpenDeviceSOFT(nullptr), attributes);
 }
 
-std::vector<std::int16_t> AudioOutput::Render(int frames) {
-    std::vector<std::int16_t> samples(static_cast<std::size_t>(frames) * 2);
-    alcRenderSamplesSOFT(State().Device, samples.data(), frames);
+std::vector<std::int16_t> AudioOutput::Render(int samplesPerSide) {
+    std::vector<std::int16_t> samples(static_cast<std::size_t>(samplesPerSide) * 2);
+    alcRenderSamplesSOFT(State().Device, samples.data(), samplesPerSide);
     return samples;
 }
 

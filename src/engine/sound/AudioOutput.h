@@ -19,8 +19,8 @@ public:
     static void Open();
     // Sounds go to the caller of Render instead of a card. False if the sound library can't do that.
     static bool OpenIntoMemory();
-    // The next frames, left and right in turns.
-    static std::vector<std::int16_t> Render(int frames);
+    // The next samples, left and right in turns.
+    static std::vector<std::int16_t> Render(int samplesPerSide);
     static void Close();
     // Uses a card that has opened meanwhile; without one, looks for one from time to time. Returns whether the sounds
     // have somewhere to go: to a card, or to a caller of Render.

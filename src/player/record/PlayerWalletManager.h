@@ -30,7 +30,7 @@ public:
     // 0. GetMoneyById is only another name for GetCurrencyById.
     Currency& GetCurrencyById(std::string_view id);
     Currency& GetMoneyById(std::string_view id) { return GetCurrencyById(id); }
-    virtual bool CanAfford(std::string_view id, int amount);
+    virtual bool CanAfford(std::string_view id, int amount);  // nothing overrides it yet
     // IncrementBy and DecrementBy throw std::runtime_error, with nothing changed, when the balance would go below zero.
     // DecrementBy never adds money: -30 takes 30 away, as 30 does. `itemType` and `itemId` label what the money is for;
     // nothing reads them yet.

@@ -13,7 +13,7 @@ static constexpr const char* EventTerms[] = {
     "Teams/Team View/Someone has been banned", "Teams/Team View/Someone has joined team"};
 
 // The end of the term by which the role is translated.
-static std::string RoleName(std::optional<TeamRoles> role) {
+static std::string RoleName(TeamRoles role) {
     return role == TeamRoles::Leader ? "Leader" : role == TeamRoles::Admin ? "Admin" : "Member";
 }
 
@@ -25,7 +25,8 @@ static ChatMessageData LineOf(const ChatMessageDTO& message, const TeamData& tea
     line.Avatar = message.Sender.SenderAvatar;
     line.Message = message.Message;
     line.VIP = message.Sender.VIP;
-    line.Title = RoleName(RoleIn(team, line.Id));
+    // A sender who has left the team is still called a member.
+    line.Title = RoleName(RoleIn(team, line.Id).value_or(TeamRoles::Member));
     const auto known = std::ranges::find(team.TeamMembersExpanded, line.Id, &PlayerDTO::Id);
     if (known != team.TeamMembersExpanded.end() && known->Profile) {
         line.CountryCode = known->Profile->CountryCode;

@@ -45,7 +45,7 @@ void StateEditObject::UpdateState() { Owner().GetInParents<StateObjectMode>()->U
 
 void StateEditObject::OnDragObject() {
     if (State == StateActive && IsMoveAllowed(*_selectedObject))
-        Owner().GetInParents<StateObjectMode>()->MoveObject(*_selectedObject, StateObjectMode::PlacedThing);
+        Owner().GetInParents<StateObjectMode>()->MoveObject(*_selectedObject, StateObjectMode::AlreadyOnTrack);
 }
 
 void StateEditObject::OnDeleteObjectButtonClicked() {

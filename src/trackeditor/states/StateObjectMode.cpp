@@ -198,7 +198,7 @@ void StateObjectMode::UpdateState() {
         if (ObjectOnTrack* object = HitCheckObject(gesture.Position)) return SelectObject(*object);
     }
     if (gesture.Kind == GestureKind::LongTap)
-        if (ObjectOnTrack* object = HitCheckObject(gesture.Position)) return MoveObject(*object, PlacedThing);
+        if (ObjectOnTrack* object = HitCheckObject(gesture.Position)) return MoveObject(*object, AlreadyOnTrack);
     _stateEditTrack->UpdateState();
 }
 

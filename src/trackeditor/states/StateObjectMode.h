@@ -34,7 +34,7 @@ public:
     // each land has things of its own.
     void ShowThingsAgain() { SetObjectCategory(_objectCategory); }
     void OnDragObjectFromPanel(TrackObjectButton& button);
-    static constexpr bool NewThing = true, PlacedThing = false;  // values for `insertingObject` of MoveObject
+    static constexpr bool NewThing = true, AlreadyOnTrack = false;  // values for `insertingObject` of MoveObject
     // Lets the finger move the thing. When the move ends on a bad spot, the thing goes back to where it stood, and a
     // new thing disappears.
     void MoveObject(ObjectOnTrack& objectToMove, bool insertingObject);

@@ -22,6 +22,7 @@ void Drv_UIController::SetInteractable(bool interactable) {
     if (!interactable) _pressing = false;
     _interactable = interactable;
     if (!TargetImage) return;
+    // Unlike a press, this also colours the images that lie on the button.
     for (Image* image : TargetImage->Owner().GetAllInChildren<Image>(InactiveToo))
         image->Tint = interactable ? NormalColor : DisabledColor;
 }
