@@ -36,7 +36,8 @@ static void Keep(const Call& call, const vexa::GhostDTO& ghost, const std::strin
     HotLapEvents& events = call.Kept.Events;
     const auto event = events.OpenEvent(pool, Clock::Now());
     const std::string& track = event ? event->Track : pool;
-    // A quick lap brings new made-up drivers into a track's pool, but only at midnight. Until then those of today stay.
+    // The made-up people in a track's pool are its regulars. A quick lap brings new regulars, but only at midnight: so
+    // those of today are noted before the lap is kept.
     if (!event) events.KeepRegularsOfToday(track, Clock::Now());
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
     // The ghost itself names the pool in which it is kept.

@@ -338,9 +338,9 @@ Object* Instantiate(std::string_view templateName, Object* parent) {
     return file.IsObject() ? Build(file, parent, std::string(templateName)) : nullptr;
 }
 
-Object* Build(const Json& json, Object* parent, const std::string& place) {
+Object* Build(const Json& json, Object* parent, const std::string& fileName) {
     const CreationBatch batch;  // no component gets its OnCreated before the whole tree stands
-    Builder builder(place);
+    Builder builder(fileName);
     Object& object = builder.Make(json, parent, nullptr);
     builder.ResolveAll();
     return &object;

@@ -36,8 +36,8 @@ Object* Instantiate(std::string_view templateName, Object* parent = nullptr);
 // A copy of a living object: its tree, components and described fields; references inside the tree lead to the copies.
 Object* Clone(const Object& original, Object* parent = nullptr);
 bool TemplateExists(std::string_view templateName);
-// Makes the tree that a JSON value describes; messages about it begin with `place`.
-Object* Build(const Json& json, Object* parent, const std::string& place);
+// Makes the tree that a JSON value describes; messages about it begin with `fileName`.
+Object* Build(const Json& json, Object* parent, const std::string& fileName);
 
 struct ComponentType {
     const char* Name;

@@ -14,6 +14,7 @@ static float Difference(Color a, Color b) { return Length(Vector3{a.R - b.R, a.G
 
 static Color MainPaint(InventoryCarData& car) {
     const ColorAssetData* paint = MasterCatalog::CustomizationCatalog().FindColor(car.GetColorIds().front());
+    // The model's own main paint is called CarColorRed, whatever its colour.
     return paint ? paint->Color : car.BaseCarValues()->CarColorRed;
 }
 

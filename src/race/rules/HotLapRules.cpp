@@ -67,7 +67,8 @@ void HotLapRules::HandleNewLapTime(PlayerLapTimes& lapTimes) {
     if (isNewBest) TakeBestLap(lapTimes.BestLap());
     _tracker->RefreshPositions();
     RestartRecording();
-    if (FinishRaceCheck(lapTimes)) return;
+    const bool isTimeUp = FinishRaceCheck(lapTimes);
+    if (isTimeUp) return;
     // The ghosts begin their laps anew, beside the player's next one.
     for (const Ref<OpponentCar>& ghost : _activeRace->BaseData.OpponentCars) ghost->OnStartRace();
 }
