@@ -658,21 +658,23 @@ TEST(World, BeginsNowWhenAClockWasWrong) {
 }
 
 TEST(World, StaysWhatItWasAfterAClockBehind) {
-    const auto cameAt = [](int day) {
-        server::Clock::Skipped = day * 86400LL;
+    // Starts the world, and returns when the first of its people joined.
+    const auto startWithClock = [](int daysAhead) {
+        server::Clock::Skipped = daysAhead * 86400LL;
         const server::People people(engine::Files::Data());
         server::Clock::Skipped = 0;
         return people.All().front().Joined();
     };
     std::filesystem::remove(engine::Files::Data() / "world.json");
-    const std::int64_t joined = cameAt(0);
+    const std::int64_t joined = startWithClock(0);
     for (const int wrong : {-2500, -100, -1}) {
-        cameAt(wrong);
-        EXPECT_EQ(cameAt(0), joined) << wrong;
+        startWithClock(wrong);
+        EXPECT_EQ(startWithClock(0), joined) << wrong;
     }
-    const std::int64_t earlier = cameAt(-100);
-    cameAt(-90);
-    EXPECT_EQ(cameAt(0), earlier) << "two starts in a row had the earlier date, so that clock was right";
+    const std::int64_t earlier = startWithClock(-100);
+    startWithClock(-90);
+    EXPECT_EQ(startWithClock(0), earlier)
+        << "two starts in a row, over a week apart, had the earlier date, so that clock was right";
 }
 
 TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
