@@ -18,7 +18,7 @@ class CrowdedServer {
 public:
     static constexpr int Teams = 10000;
 
-    CrowdedServer() : _game(_folder, "") {
+    CrowdedServer() : _game(_folder) {
         server::Database records(_folder / "players.sqlite");
         records.Transaction([&] {
             records.Run(

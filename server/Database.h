@@ -65,7 +65,7 @@ private:
     // A connection for reading. There are several, so that several threads can read at the same time.
     struct Reader : SqlConnection {
         int Users = 0;        // threads that read with this reader, or wait for it
-        std::string Address;  // the address for which it was taken when it was free
+        std::string Address;  // the net address of the request that took this reader when it was free
     };
     // An address that already has a reader gets the same one again: so nobody can keep all readers busy.
     Reader& TakeReader(const std::string& address);

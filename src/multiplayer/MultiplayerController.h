@@ -68,7 +68,7 @@ private:
     bool _waitingDone = false;  // the race is being loaded: the player can't go back any more
     bool _hasBots = false;      // bots have been gathered in this wait
     RoutineHandle _beginning;   // BeginWhenAllAreSeen, while it runs
-    // The driver on each card, by number and name. Empty for a free place, and for the player's own card.
+    // The driver on each card, as in "#7 Ann". Empty for a free place, and for the player's own card.
     std::vector<std::string> _driverOnCard;
     double _started = 0, _lastCame = 0;  // when the wait began, and when the last driver appeared
     int _shown = 1;                      // how many drivers are shown, with the player himself

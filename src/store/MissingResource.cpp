@@ -20,7 +20,7 @@ int MissingResource::GemsForCoins(int coins) {
     return static_cast<int>(std::ceil(static_cast<float>(coins) * gemsPerCoin));
 }
 
-// The smallest pack of gems after which the player has enough.
+// The smallest pack of gems after which the player has enough. ActiveIAPCatalog holds only packs of gems.
 static const IAPProductItem* FindGemPack(int needed) {
     const IAPProductItem* smallest = nullptr;
     const int owned = PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;

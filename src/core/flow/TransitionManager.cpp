@@ -159,7 +159,7 @@ void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
             if (onFadeFinish)
                 onFadeFinish();
             else
-                TellFinished();
+                TellFinished();  // calls the function that CloseScene or OpenScene was given
         });
 }
 

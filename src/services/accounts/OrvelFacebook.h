@@ -20,6 +20,7 @@ public:
     void Login(std::function<void(LoginResult)> done);
     // Ends the login on this device only. When the player logs in with the same account again, he finds his cars.
     void Logout() { _link.LogOut(); }
+    // The service also counts what is bought in the game.
     void LogPurchase(const PurchaseNote& purchase) { _link.Provider().LogPurchase(purchase); }
 
 private:

@@ -53,7 +53,10 @@ void UITaskPanelItem::OnItemClicked() {
     }
     // Any other task only swells for a moment.
     Tween::KillAll(this, Tween::ToTheEnd);
-    PunchScale(Owner(), {0.03f, 0.03f, 0}, 0.3f, 5, 0.5f).SetTarget(this);
+    const Vector3 larger{0.03f, 0.03f, 0};
+    constexpr float Seconds = 0.3f, Elasticity = 0.5f;
+    constexpr int Swings = 5;
+    PunchScale(Owner(), larger, Seconds, Swings, Elasticity).SetTarget(this);
 }
 
 }  // namespace vexa
