@@ -353,7 +353,7 @@ TEST_F(Rendering, ParticlesLiveAndDie) {
     smoke.IsEmitting = false;
     RunFrames(31);
     EXPECT_TRUE(smoke.Alive().empty());
-    EXPECT_TRUE(smoke.IsPlaying());
+    EXPECT_TRUE(smoke.IsPlaying()) << "it goes on playing until Stop";
     smoke.Stop();
     EXPECT_FALSE(smoke.IsPlaying());
     smoke.Settings.MaximumCount = 10;
@@ -431,8 +431,9 @@ TEST_F(Drawing, SkidMarksOfTwoWheelsAreNeverJoined) {
     const float clean = Middle().R;
     SkidStrips& strips = Object::Create("Skids").Add<SkidStrips>();
     strips.MaximumCount = 8;
-    // One wheel spins on the spot. Meanwhile another one drives so far that its marks replace all older ones. Both are
-    // outside the picture, one above it and one below. Only a mark that joins the two would cross the picture.
+    // One wheel spins on the spot. Meanwhile another one drives so far that its marks replace all older ones. Then the
+    // first one drives on. Both are outside the picture, one above it and one below. Only a mark that joins the two
+    // would cross the picture.
     const int standing = strips.Add({0, 0, 8}, Vector3::Up, FullyDark, NewMark);
     int driving = NewMark;
     for (int i = 0; i < 12; ++i)

@@ -62,11 +62,12 @@ static std::string Mutated(Random& random) {
     std::string bytes = sample.Bytes;
     for (int change = random.Range(0, 4); change > 0; --change) {
         constexpr char LettersOfJson[] = "0129_[]{}\",:a";
-        const int letter = random.Range(0, 2) ? LettersOfJson[random.Range(0, 13)] : random.Range(0, 256);
+        constexpr int Letters = static_cast<int>(std::string_view(LettersOfJson).size());
+        const int letter = random.Range(0, 2) ? LettersOfJson[random.Range(0, Letters)] : random.Range(0, 256);
         bytes[static_cast<std::size_t>(random.Range(0, static_cast<int>(bytes.size())))] = static_cast<char>(letter);
     }
     if (random.Range(0, 20) == 0) bytes.resize(static_cast<std::size_t>(random.Range(0, 100)));
-    constexpr int LowestType = Message::MaxMessageByte + 1;
+    constexpr int LowestType = Message::MaxMessageByte + 1;  // smaller bytes are a packet's text
     const int type = random.Range(0, 20) ? sample.Type : random.Range(LowestType, 256);
     std::string framed = Message::Framed({bytes, static_cast<std::uint8_t>(type)});
     // Framed has turned the bytes into Base64 text. Now and then, this text is damaged, too.

@@ -20,11 +20,11 @@ public:
     vexa::PartQuality PartQuality = vexa::PartQuality::Rust;
     RarityId Rarity = RarityId::Common;
     // The tier's number, counted through all qualities: 0 is the lowest tier of the lowest quality. Only car parts have
-    // a tier.
+    // a tier: the 1 of all other drops means nothing.
     int DropTrueTier = 1;
     int Experience = 0;
-    int Worth = 0;  // unused
-    vexa::Status Status = vexa::Status::None;
+    int Worth = 0;                             // unused
+    vexa::Status Status = vexa::Status::None;  // whether the item is locked or a favourite
 
     explicit Drop(DropType type, double probability = 1, bool unique = false, bool alwaysDrops = false)
         : RGMCreatableObject(probability, unique, alwaysDrops), ItemType(type) {}

@@ -17,7 +17,7 @@ public:
     std::vector<Ref<Rect>> Buttons;
 
     void Initialize();
-    void OnChangeLeaguePressed(int league);
+    void OnChangeLeaguePressed(int league);  // calls OnSetLeaguePressed and chooses this league
 
     static void Describe(auto& type) {
         type.Field("LeagueButton", &ChangeLeaguePanel::LeagueButton);

@@ -28,10 +28,10 @@ bool PostPicture::MakePictures(Vector2 size) {
     if (_scene && _scene->Width() == width && _scene->Height() == height) return false;  // made already
     _scene = Texture::CreateTarget(width, height);
     _scene->MakeFramebuffer();
-    // _bright is twice as high as _blurred and _glow, which are made from it. The shader that fills _bright reads only
-    // four lines of the scene for each point: in a lower picture, some lines would never be read.
+    // _bright is twice as high as _glowAcross and _glow, which are made from it. The shader that fills _bright reads
+    // only four lines of the scene for each point: in a lower picture, some lines would never be read.
     _bright = Texture::CreateFlatTarget(width / 8, height / 4);
-    _blurred = Texture::CreateFlatTarget(width / 8, height / 8);
+    _glowAcross = Texture::CreateFlatTarget(width / 8, height / 8);
     _glow = Texture::CreateFlatTarget(width / 8, height / 8);
     _soft = Texture::CreateFlatTarget(width / 4, height / 4);
     _softAcross = Texture::CreateFlatTarget(width / 4, height / 4);
@@ -63,8 +63,8 @@ void PostPicture::Finish(const PostEffects& effects) {
     DrawInto(*_bright, bright, *_scene, {pixel.X * 2, pixel.Y});
     Shader& blur = Shader::Named("post-blur");
     blur.Use();
-    DrawInto(*_blurred, blur, *_bright, {pixel.X * 8, 0});
-    DrawInto(*_glow, blur, *_blurred, {0, pixel.Y * 8});
+    DrawInto(*_glowAcross, blur, *_bright, {pixel.X * 8, 0});
+    DrawInto(*_glow, blur, *_glowAcross, {0, pixel.Y * 8});
 
     if (effects.Rush <= 0) return Compose(Shader::Named("post-finish"), effects, {Whole});
     Compose(Shader::Named("post-finish"), effects, {CalmMiddle, CalmTop});

@@ -46,7 +46,8 @@ private:
     // Draws into these areas of the window. The window's sides lie at -1 and 1.
     void Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas);
 
-    std::shared_ptr<Texture> _scene, _bright, _blurred, _glow, _soft, _softAcross;
+    std::shared_ptr<Texture> _scene, _bright, _glow, _soft;
+    std::shared_ptr<Texture> _glowAcross, _softAcross;  // half-made _glow and _soft: blurred only from side to side
 };
 
 }  // namespace engine
