@@ -178,7 +178,7 @@ TEST_F(Drops, AScalableChestHoldsDifferentCars) {
 TEST_F(Drops, TheCoinsOfAScalableChestFollowItsCards) {
     ChestAssetData chest;
     chest.DropLogic = ChestDropLogic::RoyaleScalable;
-    chest.Scalable_RarityFactors = {50, 10, 4};
+    chest.Scalable_RarityFactors = {50, 10, 4};  // one card in 50 is legendary, in 10 epic, in 4 rare
     chest.Scalable_CoinRoundingAccuracy = 5;
     chest.Scalable_BaseCardsInChest = 10;
     for (int i = 0; i < 500; ++i) {

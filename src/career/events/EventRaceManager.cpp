@@ -21,13 +21,13 @@
 
 namespace vexa {
 
-// In an event of hot laps the player drives on a track alone, for the best lap. The cars beside him are ghosts: they
-// replay the best laps of others. Players who have joined an event are in a pool, whose leaderboard ranks their best
-// laps. Practice laps work like an event, but cost no ticket and never end.
+// In hot laps the player drives on a track alone, for the best lap. The cars beside him are ghosts: they replay the
+// best laps of others. Hot laps are either an event or practice. Players who have joined an event are in a pool, whose
+// leaderboard ranks their best laps. Practice works like an event, but costs no ticket and never ends.
 
 using Ghosts = RaceEventData::Ghosts;
 
-static constexpr const char* HotLaps = "hot_laps";  // the EventId of practice laps, on every track
+static constexpr const char* PracticeId = "hot_laps";  // the EventId of practice, on every track
 // When the server takes longer than this to send the ghosts, the player no longer expects the race.
 static constexpr std::chrono::seconds LongestWait{30};
 
@@ -244,7 +244,7 @@ void EventRaceManager::GoToRace(const RaceEventData& event, const std::shared_pt
 
 std::shared_ptr<RaceObject> EventRaceManager::OpenHotLaps(const TrackData& track) {
     ActiveDailyEvent = std::make_shared<RaceEventData>();
-    ActiveDailyEvent->EventId = HotLaps;
+    ActiveDailyEvent->EventId = PracticeId;
     ActiveDailyEvent->TrackId = track.Id;
     ActiveDailyEvent->PoolId = track.Id;  // all players who practise on this track are in one pool
     ActiveDailyEvent->TimeLimit = Limits::HotLapSeconds;

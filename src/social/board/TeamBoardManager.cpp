@@ -142,8 +142,8 @@ void TeamBoardManager::OpenBoard(const std::vector<TeamBoardDTO>& boards) {
 }
 
 // `update` holds what was just added to a statistic, and `total` is the whole statistic. A task may count a whole
-// statistic, or one field of a league's or car's statistic. In the catalog, a task's StatId is the id of that statistic
-// or the name of that field.
+// statistic, or one field of a league's or car's statistic. For a field, the task's StatId in the catalog is the
+// field's name. In `_activeTasks`, StatId is always the id of a statistic.
 void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
     static constexpr std::pair<const char*, int LeagueStat::*> ofLeague[] = {
         {"TotalJumps", &LeagueStat::TotalJumps},
@@ -269,7 +269,7 @@ bool TeamBoardManager::InCurrentBoard() const {
 }
 
 void TeamBoardManager::DropStatistics() {
-    Stats.clear();
+    Stats.clear();  // they no longer exist, so UnRegisterListeners mustn't be called
     _stats = nullptr;
 }
 

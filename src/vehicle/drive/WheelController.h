@@ -89,7 +89,7 @@ public:
         Vector3 groundPoint, normal;      // the place that the tyre touches, and the ground's normal there
         Vector3 forwardDir, sidewaysDir;  // along the ground
         Collider* collider = nullptr;     // touched in the last step; later it may be gone
-        Vector3 point;                    // where the hub is when the tyre stands on groundPoint
+        Vector3 point;                    // above groundPoint, as high as the hub is when the tyre stands there
         float curvatureOffset = 0;        // metres by which `point` lies above groundPoint
         Vector2 offset;                   // metres from the hub to `point`: to the right, and forward
         float angleForward = 0;           // the place on the tyre's edge, in radians: 0 at its bottom, more in front
