@@ -32,7 +32,7 @@ TEST(ApplicationTest, ABrowserOpensWebPagesAndInheritsNoOpenFiles) {
 TEST(LogTest, ControlCharactersDontReachTheTerminal) {
     std::FILE* const file = std::tmpfile();
     std::FILE* const before = SetLogFile(file);
-    LogError("KICKED: else\x1b[2Jwh\u009b2Jere");
+    LogError("KICKED: else\x1b[2Jwh\u009b2Jere");  // "elsewhere", and in it two codes that clear a terminal's screen
     SetLogFile(before);
     std::rewind(file);
     std::string told(1000, ' ');

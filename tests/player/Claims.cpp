@@ -110,6 +110,7 @@ TEST_F(ClaimedOnTwoDevices, EverythingIsHadAndPaidOnce) {
         {"medals", [] { Give({*TakeMedalReward("street")}); }},
         {"medals of an earlier day",
          [] {
+             // However long the player stays away, his medals wait for him.
              TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3 * 86400);
              while (const auto reward = TakeMedalReward("street")) Give({*reward});
          }},
@@ -132,12 +133,13 @@ TEST_F(ClaimedOnTwoDevices, EverythingIsHadAndPaidOnce) {
         // This device has logged in before that, and makes the same claim. At its next login, the records are merged.
         Mending mending;
         KeptRecord kept;
-        PlayerDTO served = before, answer = there;
+        PlayerDTO firstAnswer = before, nextAnswer = there;  // what the server sends at the two logins
         std::filesystem::remove(KeptRecord::FileOf("ada"));
-        kept.TakeInto(served, ToJson(served, JsonStyle::Wire), mending);
+        kept.TakeInto(firstAnswer, ToJson(firstAnswer, JsonStyle::Wire), mending);
         kept.Keep(claimOn("here"));
-        EXPECT_TRUE(kept.TakeInto(answer, ToJson(answer, JsonStyle::Wire), mending)) << "the records are merged";
-        EXPECT_EQ(GoodsOf(answer), GoodsOf(there));
+        EXPECT_TRUE(kept.TakeInto(nextAnswer, ToJson(nextAnswer, JsonStyle::Wire), mending))
+            << "the records are merged";
+        EXPECT_EQ(GoodsOf(nextAnswer), GoodsOf(there));
         EXPECT_FALSE(mending.IsNeeded()) << "nothing was damaged";
     }
 }

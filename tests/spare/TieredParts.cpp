@@ -53,7 +53,7 @@ TEST_F(TieredParts, QualityGrowsEachThirdTier) {
 }
 
 TEST_F(TieredParts, ACrateGivesItsPartsWithinTheBoundsOfEachRarity) {
-    const auto expected = LootGenerator::GetCarPartExpectedRarityDrops(Chest);
+    const auto weights = LootGenerator::GetCarPartExpectedRarityDrops(Chest);  // a copy of CarPartRarityWeights
     for (const auto logic : {RarityDropLogic::BoosterPack, RarityDropLogic::Royale}) {
         // In a royale crate, this is a factor on the weights.
         Chest.ChestTypeMultiplierCarParts = logic == RarityDropLogic::Royale ? 1 : PartCount;
@@ -67,9 +67,9 @@ TEST_F(TieredParts, ACrateGivesItsPartsWithinTheBoundsOfEachRarity) {
         for (int i = 0; i < RarityCount; ++i) {
             const auto rarity = static_cast<RarityId>(i);
             EXPECT_GE(*seen[static_cast<std::size_t>(i)].begin(),
-                      LootGenerator::GetMinimumRarityDropAmount(rarity, expected, logic));
+                      LootGenerator::GetMinimumRarityDropAmount(rarity, weights, logic));
             EXPECT_LE(*seen[static_cast<std::size_t>(i)].rbegin(),
-                      LootGenerator::GetMaximumRarityDropAmount(rarity, expected, PartCount, logic));
+                      LootGenerator::GetMaximumRarityDropAmount(rarity, weights, PartCount, logic));
         }
         EXPECT_TRUE(seen[1].contains(1) && seen[1].contains(2)) << "the weight 1.5 gives one Rare part or two";
     }
@@ -106,8 +106,9 @@ TEST_F(TieredParts, DropsOfPartsNeedATableAndCosmeticsMakeTheirOwn) {
 }
 
 TEST_F(TieredParts, GuaranteedPerksComeFirstThenTheExtraOnesThenNone) {
-    // With two guaranteed perks, the table drops twice, and gives two perks each time. Then it may give the extra perk,
-    // too. Here it surely does, because `root` has no other entry that could be drawn instead.
+    // `guaranteed` is the number of drops, and also the number of perks in each drop. After the last of these drops,
+    // the table may give the extra perk, too. Here it surely does, because `root` has no other entry that could be
+    // drawn instead.
     constexpr int guaranteed = 2, extra = 1;
     const auto perks = std::make_shared<PerkTable>(/*strengthPoints=*/10, guaranteed, extra, /*extraDropChance=*/0.5);
     perks->AddEntry(std::make_shared<CarPartPerkDrop>(RarityPerkType::CarPartStat, PerkEffect::StatBuff,
