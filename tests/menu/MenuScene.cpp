@@ -95,7 +95,7 @@ protected:
         Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
         PlayerProgressionManager::Instance().Initialize(Player->Progression, Player->RewardTracks);
         Player->Profile.Name = "Ada";
-        Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>(Tsubame, 10)};
+        Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>(Tsubame, InventoryCarData::CardsToUnlock)};
         auto build = std::make_shared<CarPartBuild>("street", Player->Inventory.CarDatas.front());
         Player->PlayerBuilds.PlayerCarBuilds = {build};
         Object& scene = *Instantiate("scenes/MenuScene");
@@ -287,7 +287,7 @@ TEST_F(Menu, ObjectivesLeadToTheirPlaceAndPayOnce) {
         Run(0.5f);
     }
     EXPECT_TRUE(won->Completed);
-    const RewardDataDTO reward = RewardsOf(*won->Asset).front();
+    const RewardDataDTO reward = RewardsOf(*won->Asset).front();  // its amount grows with the player's level
     ASSERT_EQ(reward.Id, Gval::CURRENCY_SOFT);
     EXPECT_GT(reward.Amount, 0);
     EXPECT_EQ(Coins(), coins + reward.Amount) << "paid once";
@@ -563,19 +563,16 @@ TEST_F(Menu, TheChosenCarIsDriven) {
 TEST_F(Menu, HotLapsAreDrivenInACarThatIsChosenForThem) {
     const auto other = std::make_shared<InventoryCarData>(Drover, 10);
     Player->Inventory.CarDatas.push_back(other);
-    const auto choose = [&](const char* car) {
-        Tap("Main Screen/Race Page/Events/Daily");
-        Run(0.5f);
-        Find("Events/View/Car").SetActive(true);  // there are no events without a server
-        Tap("Events/View/Car");
-        Run(1);
-        EXPECT_EQ(Page(), StateMainScreen::GaragePage);
-        Tap(car);
-        Run(0.5f);
-        Tap("Car Page/View/Select");
-        Run(0.5f);
-    };
-    choose("Main Screen/Garage Page/Cards/Content/Drover");
+    Tap("Main Screen/Race Page/Events/Daily");
+    Run(0.5f);
+    Find("Events/View/Car").SetActive(true);  // there are no events without a server
+    Tap("Events/View/Car");
+    Run(1);
+    EXPECT_EQ(Page(), StateMainScreen::GaragePage);
+    Tap("Main Screen/Garage Page/Cards/Content/Drover");
+    Run(0.5f);
+    Tap("Car Page/View/Select");
+    Run(0.5f);
     EXPECT_EQ(Player->PlayerBuilds.ActiveCar().Id, other->Id);
     EXPECT_TRUE(Find("Events/View").IsActive()) << "Choosing a car leads back to the events.";
     Controller->GetActiveState()->EndState();
@@ -795,7 +792,8 @@ TEST_F(Menu, ACrateIsOpenedOnceAndItsCoinsCountUp) {
     Tap("Loot/Continue");
     Run(3);
     EXPECT_EQ(Page(), StateMainScreen::RacePage);
-    EXPECT_EQ(Find("Top Panel/Coins/Amount").Get<Text>()->Value, "60") << "All these coins come from the crate.";
+    EXPECT_EQ(Find("Top Panel/Coins/Amount").Get<Text>()->Value, "60")
+        << "Each free crate holds 60 coins, and the player had none.";
     Tap("Main Screen/Race Page/Crates/Free");
     EXPECT_EQ(Page(), StateMainScreen::RacePage) << "The next free crate isn't ready yet.";
 }
@@ -938,10 +936,10 @@ TEST_F(Menu, ALevelUpThatWasCoveredCanStillBeClosed) {
 
 TEST_F(Menu, EachLevelUpCanBeClosed) {
     PopUpManager& popups = *PopUpManager::Instance();
-    for (int level = 2; level < 4; ++level) {
+    for (const char* levelUp : {"first", "second"}) {
         popups.Show<PopupLevelUp>(std::make_shared<PopupLevelUpContent>());
         Run(1.5f);
-        ASSERT_TRUE(popups.GetPopup<PopupLevelUp>()->inspContinueButton->IsActive()) << level;
+        ASSERT_TRUE(popups.GetPopup<PopupLevelUp>()->inspContinueButton->IsActive()) << levelUp;
         popups.GetPopup<PopupLevelUp>()->OnContinueButtonClicked();
         Run(1);
     }
@@ -1089,7 +1087,7 @@ TEST_F(Menu, ANewLeagueHidesNoUpgradeForLong) {
         return Find("Main Screen/Race Page/Below Car/Upgrade").GetInChildren<Text>()->Value;
     };
     Player->Inventory.CarDatas.front()->Amount = 25;
-    // Rally opens at 300 trophies.
+    // Rally opens at 300 trophies. The news of it hides an upgrade only until the player has won 60 more.
     EXPECT_EQ(hintWith(310, 400), "Rally is open");
     EXPECT_EQ(hintWith(500, 400), "Upgrade ready  ·  350<sprite=0>");
     EXPECT_EQ(hintWith(500, 0), "Rally is open");

@@ -51,7 +51,7 @@ TEST_F(Household, FillsOnlyItsShareOfTheDisk) {
         crowd.push_back(LogIn(crowded));
         if (!crowd.back().Id.empty()) saved += Save(crowd.back(), crowded, 60'000) == 200;
     }
-    EXPECT_GE(saved, 3) << "300 KB hold several records of 60 KB";
+    EXPECT_GE(saved, 3) << "300 KB hold five records of 60 KB, or fewer, because log-ins take room, too";
     EXPECT_LE(saved, 5);
     const Player& first = crowd.front();
     EXPECT_EQ(Save(first, crowded, 120'000), 503);

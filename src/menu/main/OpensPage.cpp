@@ -11,9 +11,10 @@ static const RegisterCall<&OpensPage::Open> opens("OpensPage.Open");
 
 void OpensPage::Open() {
     MenuController* menu = MenuController::Instance();
-    // A button may be touched twice. The second time, its page is open already, and to open it again would throw.
-    const bool isMenuOnTop = menu && menu->MainScreen->IsPageOpen();
-    if (isMenuOnTop && Page) menu->SetActiveState(Page);
+    // A button may be touched twice. The second time, its page lies over the main screen already, and to open it again
+    // would throw.
+    const bool isMainScreenOnTop = menu && menu->MainScreen->IsPageOpen();
+    if (isMainScreenOnTop && Page) menu->SetActiveState(Page);
 }
 
 }  // namespace vexa

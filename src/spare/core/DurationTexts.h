@@ -4,9 +4,10 @@
 
 namespace vexa {
 
-// Durations as the player reads them.
-std::string GetTimeHHMM(double seconds);      // "30h 5m"; less than a minute is ":0m"
-std::string GetTimeDDHHMM(double seconds);    // "1d 6h 5m"; less than a minute is ":0m"
-std::string GetTimeDDHHMMSS(double seconds);  // "1d 6h:5m"; less than a minute is " 45s", and 0 is ":0m"
+// Durations as the player reads them. Days, hours and minutes that are 0 are left out. When nothing is left, the text
+// is ":0m".
+std::string GetTimeHHMM(double seconds);      // "30h 5m"
+std::string GetTimeDDHHMM(double seconds);    // "1d 6h 5m"
+std::string GetTimeDDHHMMSS(double seconds);  // "1d 6h:5m"; seconds are told only below a minute: " 45s"
 
 }  // namespace vexa

@@ -37,8 +37,8 @@ public:
 
 private:
     void CollectSources();
-    // Returns where the checkpoints stand, in driving order. `line` is the place of the finish line. All places are
-    // fractions of the road's length.
+    // Returns where the checkpoints stand, in driving order. `line` is the place of the goal. All places are fractions
+    // of the road's length.
     std::vector<float> PlacesOfCheckpoints(const Track& track, float line) const;
     // Sets up the object's colliders for a race or for the editor. GeneratorBase::CreateFor tells what the track is
     // built for.
