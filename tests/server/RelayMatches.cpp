@@ -110,7 +110,7 @@ static Crowd CrowdAt(RelayMatches& matches, int count, const std::string& addres
 
 TEST(RelayMatches, ACrowdOfOneAddressDoesntKeepTwoOthersApart) {
     RelayMatches matches(Relays());
-    for (double now = 0; now < 50; now += 10) {
+    for (double now = 0; now < 50; now += 10) {  // the crowd comes back again and again
         const Crowd crowd = CrowdAt(matches, 12, "crowded");
         Searching first(matches, 1);
         matches.Match(now);
@@ -220,8 +220,8 @@ TEST(RelayMatches, FriendsMeetAlthoughOneHasMissedHisLastRaces) {
     EXPECT_EQ(first.MatchedRoom(), second.MatchedRoom());
 }
 
-// The first friend was matched with a stranger before the second one searched. The first friend has left that race, and
-// now both search.
+// The first friend was matched with a stranger before the second one searched. The first friend didn't enter that race,
+// and now both search.
 TEST(RelayMatches, FriendsWhoHaveMissedEachOtherMeetAtOnce) {
     static constexpr struct {
         int Missed;  // how often the first friend was matched without the second one
@@ -280,6 +280,7 @@ TEST(RelayMatches, ACrowdThatRacesAlreadyDoesntTakeANewcomerFromHisFriends) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
     matches.Races = &rooms;
+    // 18 players are more than MostRacing: while they race, others from their address race apart.
     const Crowd crowd = CrowdAt(matches, 18, "crowded");
     matches.Match(0);
     for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Ticket()));

@@ -23,7 +23,8 @@ std::vector<int> GetTierDropWeightsFromTable(int playerTrueTier);
 // Fills MasterCarPartDropTable anew, with these weights.
 void GenerateCarPartTableTESTING(int playerTrueTier);
 // Draws `count` parts from MasterCarPartDropTable, and returns how many of each kind were drawn. The text has a line
-// for each true tier and a column for each quality. Throws std::runtime_error when MasterCarPartDropTable is null.
+// for each true tier and a column for each quality. A true tier belongs to one quality, so all other columns of its
+// line are 0. Throws std::runtime_error when MasterCarPartDropTable is null.
 std::string GenerateCarPartBatchTest(int count);
 
 }  // namespace LootGenerator

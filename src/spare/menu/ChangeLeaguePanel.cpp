@@ -43,6 +43,7 @@ Routine ChangeLeaguePanel::SizeAnimation(int league) {
     for (std::size_t i = 0; i < Buttons.size(); ++i) nameOf(i).SetActive(false);
     for (float passed = 0; passed < 1;) {
         passed += Time::Delta();
+        // Each frame goes on from the heights of the last frame, so the buttons slow down towards the end.
         for (std::size_t i = 0; i < Buttons.size(); ++i)
             Buttons[i]->Size = {Width, Lerp(Buttons[i]->Size.Y, i == chosen ? ChosenHeight : Height, Clamp01(passed))};
         co_await NextFrame();

@@ -31,6 +31,7 @@ std::vector<RoadLoft*> LoftGeneratorBase::CreateLofts(Track& track, const RoadLo
                                                       const SplineShape& path) const {
     const float length = path.Length();
     if (length <= StepLength || StepLength <= 0) {
+        // This loft covers the whole road, whatever StartAlpha and EndAlpha are.
         Log("Create one loft");
         return {&CreateLoft(track, source, track.TrackPath, 0, 1)};
     }

@@ -292,7 +292,7 @@ static const TextBlock& Figure(char figure, bool bold) {
     static std::array<std::array<TextBlock, Figures.size()>, 2> known;
     TextBlock& block = known[bold][Figures.find(figure)];
     if (block.Characters.empty()) {
-        const RichText text{.Plain = std::string(1, figure), .Spans = {{.End = 1, .Bold = bold}}, .Align = ""};
+        const RichText text{.Plain = std::string(1, figure), .Spans = {{.End = 1, .Bold = bold}}};
         ShapeAnyText(text, {.Size = MeasuredSize, .Wraps = false}, block);
     }
     return block;
