@@ -159,7 +159,7 @@ Figures Measure() {
         // The games look for each other on the relay `search`. It sends them to the relay `rooms`, where they race, but
         // over the slow link.
         const server::RelayServer rooms;
-        const SlowLink link(rooms.Port(), {});
+        const SlowLink link(rooms.Port(), SlowLink::Weather());
         // A relay needs three ports in a row. From 32768 on, the system may have given them to other programs.
         const int port = 20000 + getpid() * 3 % 12000;
         const server::RelayServer search(

@@ -84,7 +84,8 @@ public:
     }
 
 private:
-    // Gets the token with which `Backend` logs in to the server of the rankings.
+    // Logs in without an id, so the server makes a new player. With his token, `Backend` logs in to the server of the
+    // rankings.
     void LogInToGameServer() {
         HttpRequest login;
         login.Url = "https://127.0.0.1:" + std::to_string(_server->GamePort()) + Endpoints::LOGIN;

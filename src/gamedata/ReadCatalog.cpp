@@ -95,6 +95,7 @@ void MasterCatalog::Read(const std::string& folder, Problems& problems) {
                         [&](auto& file, auto& json, auto& car) { FinishCar(file, json, car, problems); });
     // The shorter ids first, so that "v_str#10" follows "v_str#9".
     std::ranges::sort(_cars, {}, [](const CarValues& car) { return std::pair(car.Id.size(), car.Id); });
+    // A car's file says "League", a track's file says "league".
     ReadEach<TrackAssetData>("tracks", {"Id", "TrackName", "Description", "league"}, _tracks, problems,
                              [&](auto& file, auto& json, auto& track) { FinishTrack(file, json, track, problems); });
 }

@@ -15,6 +15,7 @@ void Boss::OnResultHit() {
 void Boss::OnPostResult(const RGMResults& results) {
     Warrior::OnPostResult(results);
     // This is called for the copy that dropped. The copy was made before OnResultHit, so it still has the high chance.
+    // If it is put into a table itself, its chance shall start anew there, too.
     Probability = 1;
 }
 

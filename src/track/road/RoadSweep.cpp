@@ -248,8 +248,9 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
                       EndsOfStretch(stands, i));
             }
         }
+        // What cars touch. It is left out in the editor, where no car drives.
         if (!layer.Surface.empty() && theme.Mode() != ObjectMode::Edit) {
-            auto& mesh = Felt[ground];  // what cars touch
+            auto& mesh = Felt[ground];
             if (!mesh) mesh = std::make_shared<Mesh>();
             BuildLoft(RoundBends(stretch), loft, _distances[i], *mesh);
         }
