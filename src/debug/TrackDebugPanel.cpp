@@ -157,10 +157,12 @@ void TrackDebugPanel::GetUnfinishedGhostAmounts() {
 }
 
 void TrackDebugPanel::ShowGhostAmounts() {
-    for (const Ref<TrackDebugPanelButton>& made : TrackButtons)
+    for (const Ref<TrackDebugPanelButton>& made : TrackButtons) {
+        made->UnfinishedGhostAmountLabel->Value = "";
         for (const UnfinishedGhosStatisticsDTO& entry : UnfinishedGhostStats)
             if (entry.Amount > 0 && entry.TrackId == made->TrackId())
                 made->UnfinishedGhostAmountLabel->Value = "Unfinished Ghosts: " + std::to_string(entry.Amount);
+    }
 }
 
 }  // namespace vexa
