@@ -285,9 +285,11 @@ TEST(RelayMatches, ACrowdThatRacesAlreadyDoesntTakeANewcomerFromHisFriends) {
     matches.Match(0);
     for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Ticket()));
     Searching alone(matches, 1), oneMoreOfCrowd(matches, 2, "[]", "crowded");
-    for (const double now : {10.0, 10 + RelayMatches::LongestGathering}) matches.Match(now);
-    EXPECT_TRUE(alone.Match.IsNull()) << "his friends may still come";
-    matches.Match(vexa::Limits::ShortestRace);
+    // He has waited long enough for friends when the crowd may have finished its races.
+    constexpr double RacesEnd = vexa::Limits::ShortestRace;
+    for (const double now : {RacesEnd - 1 - RelayMatches::LongestHope, RacesEnd - 1}) matches.Match(now);
+    EXPECT_TRUE(alone.Match.IsNull()) << "the crowd races by itself";
+    matches.Match(RacesEnd);
     EXPECT_FALSE(alone.Match.IsNull()) << "the crowd may have finished its races";
     for (const auto& each : crowd) rooms.Leave(*each);
 }
