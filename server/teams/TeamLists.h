@@ -38,9 +38,9 @@ private:
     std::vector<Headline> MadeUpTeams(std::int64_t now);
     // The same, but players who have joined a made-up team don't count. `_madeUp` keeps this list for a while.
     std::vector<Headline> MadeUpTeamsWithoutPlayers(std::int64_t now);
-    // The best founded teams for which the SQL condition `which` holds; `values` are for its question marks. A team's
-    // home stands for the net address of its founder. The list has at most `mostOfHome` teams of each home, but any
-    // number of teams of the asking player's own home (see Caller).
+    // The best founded teams for which the SQL condition `which` holds; `values` are for its question marks. At most
+    // `mostOfHome` of them were founded from the same net address, so that nobody fills the list alone. This limit
+    // doesn't hold for teams from the asking player's own address.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     // The best teams that a player with this number of trophies may join without asking.

@@ -37,10 +37,11 @@ TEST(LootSamples, ADummyBuildHasAllItsParts) {
 }
 
 TEST(LootSamples, DescribeThemselves) {
-    EXPECT_EQ(Testing::TestGold(/*playerLeague=*/1, /*playerLevel=*/1).Text(), "Gold amount: 10");  // always 10
-    EXPECT_EQ(Testing::TestLoot("Axe", 2, RarityId::Epic, 1).Text(), "Axe - Level: 2 - Rarity: Epic");
+    EXPECT_EQ(Testing::TestGold(/*playerLeague=*/1, /*playerLevel=*/1).Text(), "Gold amount: 10")
+        << "the same for every league and level";
+    EXPECT_EQ(Testing::TestLoot("Axe", 2, RarityId::Epic, /*probability=*/1).Text(), "Axe - Level: 2 - Rarity: Epic");
     EXPECT_EQ(Testing::TestCatalogDrop("cp_eng#1").Text(), "Part ID: cp_eng#1");
-    EXPECT_EQ(Testing::Boss(7, 1).Text(), "Boss - Level 7");
+    EXPECT_EQ(Testing::Boss(/*level=*/7, /*probability=*/1).Text(), "Boss - Level 7");
 }
 
 }  // namespace vexa

@@ -32,7 +32,7 @@ int CountUnreadNews() {
 }
 
 void LoadNewsFeed(std::function<void()> done) {
-    ServerAPI::MailboxAPI::GetNewsFeed([done = std::move(done)](const Result<std::vector<MailboxMessageDTO>>& result) {
+    ServerAPI::MailboxAPI::GetNewsFeed([done = std::move(done)](const Result<std::vector<NewsFeed>>& result) {
         PlayerData::NewsFeedDatas = result.Data;
         done();
     });

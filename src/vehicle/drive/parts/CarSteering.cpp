@@ -38,12 +38,13 @@ static constexpr float AIR_CONTROL_SPEED = 1;
 void CarSteering::LevelInAir(float steer) {
     const Quaternion rotation = _car.rigid().StepRotation();
     const Vector3 angles = rotation.EulerAngles();
+    const float turningRate = TurningSpeed.At(1);  // as on the road at 150 km/h
     const auto towardsLevel = [](float angle) {
         return angle > AIR_CONTROL_HALF ? AIR_AUTOMATIC_CONTROL_SPEED : -AIR_AUTOMATIC_CONTROL_SPEED;
     };
     Vector3 spin = rotation.Inverse() * _car.rigid().AngularVelocity();  // about the car's own axes
     spin.X = Lerp(spin.X, towardsLevel(angles.X), Time::Delta());
-    spin.Y = Lerp(spin.Y, TurningSpeed.At(1) * steer * AIR_CONTROL_SPEED, Time::Delta());
+    spin.Y = Lerp(spin.Y, turningRate * steer * AIR_CONTROL_SPEED, Time::Delta());
     spin.Z = Lerp(spin.Z, towardsLevel(angles.Z), Time::Delta());
     _car.rigid().SetAngularVelocity(rotation * spin);
 }
@@ -67,7 +68,8 @@ float CarSteering::SteeredYaw(float before, float input) const {
             return rate * input;
         case DrivingStyle::SemiArcade: {
             const bool mayTurnFaster = input != 0 && rate > std::abs(before);
-            if (mayTurnFaster) return before + 0.6f * rate * input;
+            constexpr float AddedInStep = 0.6f;  // the share of `rate` that each step adds at full lock
+            if (mayTurnFaster) return before + AddedInStep * rate * input;
             const float stiffness = _car.AIController() ? AiSteerEndStiffness : PlayerSteerEndStiffness;
             return Lerp(before, 0.0f, Time::Delta() * stiffness);
         }
