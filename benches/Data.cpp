@@ -52,11 +52,11 @@ double LogIn() {
     world.Clear();
     PlayerData::Self.reset();
 
-    Clock::time_point loginBegan;
+    Clock::time_point loginBegan;  // the game logs in as soon as it is connected
     const int listener = OrvelHTTPManager::OnConnectedEvent.Add([&](bool) { loginBegan = Clock::now(); });
     world.LoadScene(std::string(Gval::MainSceneName));
     while (world.SceneName() != Gval::MenuSceneName) world.Frame(1 / 60.0f);
-    world.Frame(1 / 60.0f);
+    world.Frame(1 / 60.0f);  // the menu's first frame: a scene is loaded at the end of a frame
     const double milliseconds = std::chrono::duration<double, std::milli>(Clock::now() - loginBegan).count();
     OrvelHTTPManager::OnConnectedEvent.Remove(listener);
     world.Clear();

@@ -142,7 +142,7 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
         engine::LastingFile::Write(file, Json::Object({{"Began", time}}).Text());
         return time;
     };
-    // A new folder has no beginning yet. One that was written by a wrong clock may lie too long ago.
+    // A new folder has no beginning yet. A beginning that a wrong clock has written may lie too long ago.
     if (began < Clock::Earliest) return keep(now);
 
     // When the beginning lies in the future, the clock was wrong then, or is wrong now. So a second beginning, by

@@ -64,14 +64,15 @@ struct CarCustomizationAssetData : CustomizationAssetData {
     }
 };
 
-// Dims light that is too bright for a pixel, all channels alike: if each were cut off at 1, orange would turn yellow.
+// The colour that a paint takes on in the sun. It is for drawn pictures, as on cards, where no light shines on the car.
+engine::Color PaintInSun(engine::Color paint);
+
+// Dims a colour that is too bright for such a picture. All channels are dimmed alike: if each were cut off at 1, orange
+// would turn yellow.
 inline engine::Color KeepHue(const engine::Color& light) {
     const float most = std::max({light.R, light.G, light.B});
     return most > 1 ? light * (1 / most) : light;
 }
-
-// The colour that a paint takes on in the sun. It is for drawn pictures, as on cards, where no light shines on the car.
-engine::Color PaintInSun(engine::Color paint);
 
 struct ColorAssetData : CarCustomizationAssetData {
     engine::Color Color;

@@ -59,7 +59,8 @@ TEST(Door, AcceptsOnlySoManyConnectionsFromOneHomeAtOnce) {
     EXPECT_EQ(accepted["127.0.0.3"], 1);
 }
 
-// Each of the largest homes has 65536 networks. The fourth group of digits in an address is the number of the network.
+// All addresses in one of the largest homes begin with the same 48 bits: the first three groups of digits. HomeOf
+// compares two bits more. These have four values, so it sees four homes.
 TEST(HomeOf, CountsTheLargestHomesAsFour) {
     const auto homeOf = [](const std::string& address) { return server::HomeOf(asio::ip::make_address(address)); };
     std::set<std::string> homes;

@@ -146,13 +146,14 @@ TEST_F(Backend, ShowsEachPlayersTeamInTheRanking) {
     foxes.TeamName = "Foxes";
     ASSERT_FALSE(teams.Create(annsId, foxes, Clock::Now()).empty());
     const std::string bo = LogIn("bo");
+    // Ann's own profile names no team. The ranking knows her team from `teams`.
     Ask(ann, "/user/update", R"({"PublicUsername":"ann","VeterancyRating":50,"UserData":{}})");
     const Json page = Ask(bo, "/highscore/rank/list", "", 200, {{"count", "10000"}});
     std::map<std::string, std::string> found;
     for (const Json& score : page["Scores"].Items())
         found[score["User"]["PublicUsername"].AsString()] = score.At("User.UserData.Team").AsString();
     EXPECT_EQ(found["ann"], "Foxes");
-    EXPECT_EQ(found["bo"], "");
+    EXPECT_EQ(found.at("bo"), "") << "Bo is listed, but has no team";
 }
 
 TEST_F(Backend, BoardsOfFutureEventsAreEmpty) {

@@ -36,7 +36,8 @@ TEST(PlayerRankCalculator, ALeaguesRankHasItsLimits) {
         int Trophies, Rank;
         float PreviousRankAt, NextRankAt;  // the trophies at which the ranks before and after `Rank` begin
     };
-    const Case cases[] = {{-1, -1, 0, 0}, {0, 0, 0, 400}, {500, 1, 0, 800}, {3200, 4, 1600, 300000000}};
+    constexpr float Never = 300000000;  // no player wins so many trophies
+    const Case cases[] = {{-1, -1, 0, 0}, {0, 0, 0, 400}, {500, 1, 0, 800}, {3200, 4, 1600, Never}};
     for (const auto& [trophies, rank, previousRankAt, nextRankAt] : cases) {
         const LeagueRankInfo info = PlayerRankCalculator().GetLeagueRankInfo(trophies);
         EXPECT_EQ(info.rank, rank) << trophies;
@@ -71,8 +72,9 @@ TEST(UnfinishedGhosts, TellTheDriverTheTrackAndHisTime) {
     // Without this, the first cup of a new player would begin.
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
     CupManager::Instance().Initialize("street");
-    constexpr int place = 2;               // from 0
-    constexpr float seconds = 60 + place;  // on paper, the winner needs a minute, and each further car a second more
+    // On paper, a race has one lap. The winner needs a minute for it, and each further car a second more.
+    constexpr int place = 2;  // from 0
+    constexpr float seconds = 60 + place;
     const auto race = DriveOnPaper(place);
     const UnfinishedGhostDTO ghost = DescribeDrive(*race, GhostData::Pack({std::vector<DataPoint>(2)}));
     EXPECT_EQ(ghost.TrackId, race->RaceInfo.TrackData.Id);

@@ -33,6 +33,7 @@ void ScreenshotAlpha::SaveScreenShot(Texture& picture) {
     localtime_r(&now, &local);
     char date[16], time[16];
     std::strftime(date, sizeof date, "%Y-%m-%d", &local);
+    // The hours go from 1 to 12. So a photo replaces one that was taken exactly twelve hours earlier on the same day.
     std::strftime(time, sizeof time, "%I.%M.%S", &local);
     picture.SavePng("Photo " + std::string(date) + " at " + time + ".png");
     Log("Photo taken " + std::string(date) + " at " + time + ", Size: " + std::to_string(picture.Width()) + "x" +

@@ -12,7 +12,7 @@ void TrackSegmentControl::Initialize(Track& track, std::string segmentId) {
 
 void TrackSegmentControl::OnFrame() {
     const TrackSegment* segment = _track ? _track->GetTrackSegmentById(_segmentId) : nullptr;
-    if (segment) Owner().SetPosition(segment->GridPosition);
+    if (segment) Owner().SetPosition(segment->GridPosition);  // in metres, not in cells
 }
 
 }  // namespace vexa

@@ -10,7 +10,7 @@ namespace vexa {
 // The plants on the editor's board. They are the same kinds that the track's theme has beside its roads.
 class BoardPlants : public Component {
 public:
-    void Grow(const GridGraph& grid, const TrackBuilder& theme);
+    void Grow(const GridGraph& grid, const TrackBuilder& theme);  // each theme is a TrackBuilder
     // Hides the plants that are too close to the road or to an object that the player has placed, and shows all others.
     void MakeRoomFor(const Track& track);
 

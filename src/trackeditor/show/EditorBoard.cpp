@@ -67,7 +67,7 @@ void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     constexpr float Margin = 0.2f;  // share of a cell
     const float breadth = -grid.Nodes.front().Position.X * 2 + grid.Step() * (1 + 2 * Margin);
     auto mesh = std::make_shared<Mesh>();
-    mesh->Begin("scenery");
+    mesh->Begin(/*material=*/"scenery");
     BoardPainter(*mesh, theme).AddLand(grid, breadth);
     // The land lies on a thick piece of wood, which is broader. So the board looks like a thing that one can take in
     // hand.
