@@ -18,7 +18,7 @@ namespace {
 using Names = std::set<std::string>;
 
 struct Code {
-    std::map<std::string, Names> Members;  // for each name in the files, what the code calls the field
+    std::map<std::string, Names> Members;  // by a field's name in JSON: the members that hold it
     Names Used;                            // names in functions that are called; declarations don't count
     Names Quoted;
 

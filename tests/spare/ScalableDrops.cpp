@@ -89,12 +89,12 @@ TEST_F(ScalableCrate, ANewCarIsOneThatThePlayerLacks) {
 
     // To a player with all cars, none is new.
     for (const CarValues* car : MasterCatalog::AllCars())
-        Player->Inventory.AddCar(std::make_shared<InventoryCarData>(car->Id, 10));
+        Player->Inventory.AddCar(std::make_shared<InventoryCarData>(car->Id, InventoryCarData::CardsToUnlock));
     EXPECT_EQ(Drops.TryToUnlockNewCar(), nullptr);
 }
 
 TEST_F(ScalableCrate, CoinsFollowTheCrateAndThePlayersLevel) {
-    Chest.DropLogic = ChestDropLogic::Royale;
+    Chest.DropLogic = ChestDropLogic::Royale;  // such a crate draws its coins between CoinsMin and CoinsMax
     Chest.CoinsMin = 10;
     Chest.CoinsMax = 12;
     for (int i = 0; i < 50; ++i) {
@@ -102,7 +102,7 @@ TEST_F(ScalableCrate, CoinsFollowTheCrateAndThePlayersLevel) {
         EXPECT_TRUE(coins == 10 || coins == 11) << coins << ": an amount lies below CoinsMax";
     }
 
-    // A player who lacks coins gets a share of the missing ones. It grows from level 1 to level 15.
+    // A player who lacks coins gets a share of the missing ones. It grows from 0.3 at level 1 to 0.6 at level 15.
     EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 0), 0.3);
     EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 8), 0.45);
     EXPECT_DOUBLE_EQ(ScalableDrops::CalculateCoinDeficitMultiplier(Chest, 40), 0.6);

@@ -11,6 +11,7 @@
 
 namespace vexa {
 
+// KillCarWhenStuck also tells the car when it doesn't follow the road: then its slide is no drift.
 TEST(KillCarWhenStuck, CountsASlideAsADriftOnlyInTheRoadsDirection) {
     Application::SetHeadless(true);
     CarValues car;

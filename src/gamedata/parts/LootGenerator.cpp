@@ -6,7 +6,7 @@
 namespace vexa {
 
 static constexpr int Tiers = 5, Qualities = 6;
-// A row for each tier of the player, with the weights of the parts' tiers.
+// Here, a league is a tier of the player. Each league has a row, with the weights of the parts' tiers.
 static constexpr int LeagueTierWeightsPerLeague[Tiers][Tiers] = {
     {125, 1, 0, 0, 0}, {80, 125, 1, 0, 0}, {45, 80, 125, 1, 0}, {30, 50, 80, 125, 1}, {15, 30, 50, 80, 125}};
 

@@ -47,7 +47,8 @@ void LeagueSelectScroller::ScrollToLeague(std::string_view id) {
     constexpr float Duration = 0.6f, Middle = 0.5f;
     const auto found = std::ranges::find(_leagues, id, &RacingLeague::Id);
     if (found == _leagues.end()) return;
-    List->SmoothScrollTo(static_cast<int>(found - _leagues.begin()), Duration, Middle, Middle);
+    const int card = static_cast<int>(found - _leagues.begin());
+    List->SmoothScrollTo(card, Duration, /*viewPart=*/Middle, /*itemPart=*/Middle);
 }
 
 }  // namespace vexa

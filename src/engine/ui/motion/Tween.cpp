@@ -388,6 +388,7 @@ void Tween::Complete() {
     if (!record) return;
     const bool isEndless = record->Loops < 0;
     if (isEndless) record->Loops = record->Yoyo ? 2 : 1;  // gives it an end: after one run, or once there and back
+    // `Rewind` may be running: it makes calls, and one of them may complete the tween.
     record->IsRewinding = false;
     TweenRunner::Instance().Seek(*record, record->Length(), TweenRunner::Ending::Told);
 }
