@@ -32,6 +32,7 @@ void PopupLevelUp::OnOpenPopup(PopUpManager& manager) {
 
 void PopupLevelUp::OnChangeLevelAnimationEvent() {
     const int gained = _content.NewLvl - _content.OldLvl;
+    // The template makes the title's letters 64 units high and scales them down, so the number is only a little taller.
     inspLevelUpLabel->Value =
         Localization::Translate("Popup/Level Up/Title") + (gained < 2 ? "" : "<size=80>x" + std::to_string(gained));
     inspPlayerLvl->Value = std::to_string(_content.NewLvl);
