@@ -142,9 +142,10 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
     if (wasSentAwayBeforeLogin) NotificationManager::ShowNews(Localization::Translate("Teams/Notices/Sent Away"));
     const bool hasChanged = PlayerData::Self->TeamInfo.TeamId != teamBefore;
     if (hasChanged) {
+        OnTeamChanged();  // first, because an inner page that closes takes its messages along
         const bool isTeamGone = record._id.empty();
         if (!teamBefore.empty()) TellTeamNews(isTeamGone ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
-        return OnTeamChanged();
+        return;
     }
     if (StateTeamViewBase* page = TopPage()) page->OnTeamRenewed();
 }
