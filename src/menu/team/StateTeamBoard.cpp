@@ -57,7 +57,7 @@ void StateTeamBoard::UpdateUI() {
     const auto& tasks = boards.ActiveTasks();
     DefaultView->SetActive(TeamMembership::HasTeam());
     LockedView->SetActive(!TeamMembership::HasTeam());
-    // A member who came in the middle of the week waits for the next boards.
+    // A member who has left another team this week waits for the next boards.
     const bool waits = !boards.InCurrentBoard(), isDone = !waits && boards.AllBoardsClaimed();
     const bool takesPart = !waits && !isDone;
     const bool hasBoards = !tasks.empty();  // a team without boards has none to wait for

@@ -90,8 +90,8 @@ static bool IsClaimKnown(const TeamBoardTaskDTO& task) {
 void TeamBoardManager::RepeatLostClaims() {
     if (!_team->TeamCollaborationInfo) return;
     TeamRewards::ForgetOtherWeeks(ResetDate());
-    // A player who joined during the week has no part in these boards. If he has marks for this week, they are from the
-    // boards of the team that he left.
+    // A player who changed teams this week has no part in these boards. If he has marks for this week, they are from
+    // the boards of the team that he left.
     if (!InCurrentBoard()) return;
     const std::vector<TeamBoardDTO>& boards = _team->TeamCollaborationInfo->Boards;
     for (std::size_t b = 0; b < boards.size(); ++b) {

@@ -32,7 +32,7 @@ public:
     std::optional<RewardDataDTO> TakeTaskReward(const std::string& taskId);
     std::optional<RewardDataDTO> TakeBoardReward();
 
-    // False for a member who came in the middle of the week: he waits for the next boards.
+    // False for a member who has left another team this week: he waits for the next boards.
     bool InCurrentBoard() const;
     const std::vector<TeamBoardTaskItemModel>& ActiveTasks() const { return _activeTasks; }
     int ActiveBoardNumber() const { return _activeBoardNumber; }  // from 1; 0 without boards
