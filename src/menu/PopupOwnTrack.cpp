@@ -43,7 +43,7 @@ void PopupOwnTrack::Apply() {
 
 void PopupOwnTrack::Delete() {
     PopupConfirmationContent question;
-    question.Type = PopupConfirmations::Quit;  // makes the cancel button the more inviting one
+    question.MayRegret = true;
     question.Message =
         Localization::Translate("Editor/Delete Track") + "\n" + Text::Escape(_content.Track.TranslatedName());
     question.ConfirmationAction = [id = _content.Track.Id, changed = _content.Changed] {

@@ -21,14 +21,11 @@ void PopupConfirmation::ClearUI() { inspPopUpMessage->Value.clear(); }
 
 void PopupConfirmation::RefreshContentDisplay() {
     inspPopUpMessage->Value = _content.Message;
-    // Mostly the confirm button is green, which invites the player to press it, and the cancel button is red. Questions
-    // where he may regret to confirm, as when he deletes a track, have the type Quit: there the colours are exchanged.
-    const bool mayRegret = _content.Type == PopupConfirmations::Quit;
     const auto color = [](const Ref<Object>& button, ButtonColorScheme scheme) {
         if (auto* skinned = button ? button->Get<SkinnableButton>() : nullptr) skinned->ChangeColor(scheme);
     };
-    color(inspConfirmButton, mayRegret ? ButtonColorScheme::Decline : ButtonColorScheme::Confirm);
-    color(inspCancelButton, mayRegret ? ButtonColorScheme::Confirm : ButtonColorScheme::Decline);
+    color(inspConfirmButton, _content.MayRegret ? ButtonColorScheme::Decline : ButtonColorScheme::Confirm);
+    color(inspCancelButton, _content.MayRegret ? ButtonColorScheme::Confirm : ButtonColorScheme::Decline);
 }
 
 // The popup closes before it calls an action, which may open this very popup again.

@@ -162,6 +162,7 @@ void StateTeamView::GoToMainView() {
 void StateTeamView::LeaveTeam() {
     if (!TeamMembership::HasTeam()) return;
     PopupConfirmationContent question;
+    question.MayRegret = true;
     question.Message =
         Localization::Translate("Teams/Kick/Leave") + "<br>" + Text::EscapeLine(PlayerData::Self->TeamInfo.TeamName);
     question.ConfirmationAction = [self = Ref<StateTeamView>(this), id = PlayerData::Self->TeamInfo.TeamId] {
