@@ -165,6 +165,9 @@ void StateTeamView::LeaveTeam() {
     question.MayRegret = true;
     question.Message =
         Localization::Translate("Teams/Kick/Leave") + "<br>" + Text::EscapeLine(PlayerData::Self->TeamInfo.TeamName);
+    const auto& team = TeamMembership::Current();
+    const bool isLastMember = team && team->TeamMembers.size() == 1;
+    if (isLastMember) question.Message += "<br><br>" + Localization::Translate("Teams/Kick/Leave Last");
     question.ConfirmationAction = [self = Ref<StateTeamView>(this), id = PlayerData::Self->TeamInfo.TeamId] {
         const PlayerProfile& me = PlayerData::Self->Profile;
         // A player leaves by sending himself away. The server refuses that only when he is no member any more: so he
