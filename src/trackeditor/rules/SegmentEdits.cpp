@@ -197,11 +197,12 @@ void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
     std::erase_if(track.Data.TrackObjects, [&](ObjectOnTrackData& object) {
         const bool standsOnRoad = object.ObjectSnapMode == ObjectSnapMode::SnapBySplineDistance;
         if (!standsOnRoad) return false;
-        const float distance = GetProperty(object, "positionDistance", 0.0f) + shift;
+        float distance = GetProperty(object, "positionDistance", 0.0f) + shift;
+        constexpr float Rounding = 0.1f;  // metres
+        const bool hasLostItsRoad = distance < -Rounding || distance > length + Rounding;
+        if (!hasLostItsRoad) distance = std::clamp(distance, 0.0f, length);
         SetProperty(object, "positionDistance", distance);
         SetProperty(object, "positionAlpha", distance / length);
-        constexpr float Rounding = 0.1f;  // metres
-        const bool hasLostItsRoad = distance < -Rounding || distance > length;
         return hasLostItsRoad && !object.IsGoal();  // no track can do without its finish line
     });
 }
