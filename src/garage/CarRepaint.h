@@ -15,6 +15,7 @@ struct CarCustomization {
     static CarCustomization Of(const InventoryCarData& car);
     // The look that the car came with.
     static CarCustomization FromFactory(const CarValues& car);
+    CarLook Look() const { return {{Ids[1], Ids[2], Ids[3]}, Ids[SkinSlot]}; }
     bool operator==(const CarCustomization&) const = default;
 };
 

@@ -92,10 +92,7 @@ void CardInfoPanelBodySkin::SetNewCustomization(const std::string& id) {
 
 void CardInfoPanelBodySkin::Refresh() {
     const CarCustomization& look = _repaint->Current();
-    if (auto* stage = GarageVehicleInstantiator::Instance()) {
-        const auto& [skin, firstPaint, secondPaint, thirdPaint] = look.Ids;
-        stage->Wear({{firstPaint, secondPaint, thirdPaint}, skin});
-    }
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Wear(look.Look());
     for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(InactiveToo)) {
         const auto index = static_cast<std::size_t>(slot->Slot);
         if (index == CarCustomization::SkinSlot) {

@@ -11,6 +11,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/motion/Tween.h"
 #include "gamedata/InventoryCardData.h"
+#include "garage/CarRepaint.h"
 #include "player/record/PlayerData.h"
 #include "player/record/PlayerEditedEvent.h"
 #include "track/build/TrackBuilder.h"
@@ -33,12 +34,14 @@ void GarageVehicleInstantiator::OnStart() {
 void GarageVehicleInstantiator::Initialize(const InventoryCarData& car) {
     const CarValues* values = car.BaseCarValues();
     if (!values) return;
+    // Names the factory's paints, too, as the paint panel does. So opening that panel doesn't repaint the car.
+    const CarLook look = CarCustomization::Of(car).Look();
     if (car.Id == _shown) {
-        Wear(car.Look());  // the car stands there already, so it is only painted
+        Wear(look);  // the car stands there already, so it is only painted
     } else {
         DestroyPreview();
         _car = values;
-        _look = car.Look();
+        _look = look;
         Show(ParkCar(*values, inspPreviewParent, _look), car.Id);
     }
     SeatOwner();
@@ -70,8 +73,6 @@ void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
     Show(model, part.Id);
 }
 
-static constexpr float Appearing = 0.15f;  // seconds to fade in; short, because one sees through the car meanwhile
-
 void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     _shown = id;
     _turned = 0;
@@ -80,8 +81,8 @@ void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     _height = bounds.Max.Y - preview.Position().Y;
     preview.SetLocalScale({0.86f, 0.86f, 0.86f});
     Scale(preview, 1, 0.35f).SetEase(Ease::OutBack).SetTarget(&preview);
-    Stop(_fading);
-    _fading = Start(FadeIn(&preview, Appearing));
+    constexpr float Appearing = 0.15f;  // seconds; short, because one sees through the car meanwhile
+    Start(FadeIn(&preview, Appearing));
 }
 
 void GarageVehicleInstantiator::Wear(const CarLook& look) {
@@ -89,10 +90,8 @@ void GarageVehicleInstantiator::Wear(const CarLook& look) {
     _look = look;
     for (const Object* car : inspPreviewParent->Children()) {
         const auto& parts = car->Children();  // the body comes first
-        if (!parts.empty()) CarPaint::ApplyDefaultCosmetics(*_car, _look, *parts.front());
+        if (!parts.empty()) CarPaint::FadeTo(*_car, _look, *parts.front());
     }
-    Stop(_fading);
-    _fading = Start(FadeIn(inspPreviewParent, Appearing));
 }
 
 void GarageVehicleInstantiator::DestroyPreview() {

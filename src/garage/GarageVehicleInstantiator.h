@@ -71,10 +71,9 @@ private:
     const CarValues* _car = nullptr;  // the shown car; null for a part
     CarLook _look;
     float _height = 0;
-    float _turned = 0;      // degrees by which the car or part has turned since it appeared
-    float _speed = 0;       // degrees a second
-    bool _isHeld = false;   // from the moment when a finger begins to turn the car or part until it lets go
-    RoutineHandle _fading;  // a new car, or new paint, fades in
+    float _turned = 0;     // degrees by which the car or part has turned since it appeared
+    float _speed = 0;      // degrees a second
+    bool _isHeld = false;  // from the moment when a finger begins to turn the car or part until it lets go
 };
 
 }  // namespace vexa

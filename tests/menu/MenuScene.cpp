@@ -1225,16 +1225,19 @@ TEST_F(Menu, PaintIsTriedForFreeAndBoughtWithItsCard) {
         Player->Inventory.CustomizationDatas.push_back(std::make_shared<InventoryCustomizationData>(id, 1));
     Tap("Main Screen/Race Page/Car");
     Run(0.6f);
+    const GarageVehicleInstantiator& stage = *GarageVehicleInstantiator::Instance();
     const auto choose = [&] {
         Tap("Car Page/View/Tabs/Paint");
         Tap("Car Page/View/Panel/Paint/Slots/Slot 1");
         Tap("Car Page/View/Panel/Paint/Cards/Content/Signal Orange");
+        for (const MeshRenderer* part : stage.inspPreviewParent->GetAllInChildren<MeshRenderer>())
+            EXPECT_EQ(part->Opacity, 1) << "The car stays while its paint changes.";
         Tap("Car Page/View/Panel/Paint/Slots/Slot 2");
         Tap("Car Page/View/Panel/Paint/Cards/Content/Signal Orange");  // there is only one card
     };
     choose();
     Tap("Car Page/View/Tabs/Upgrade");
-    const CarLook& shown = GarageVehicleInstantiator::Instance()->Look();
+    const CarLook& shown = stage.Look();
     const std::string ownPaint = CarCustomization::Of(car).Ids[CarCustomization::SkinSlot + 1];
     EXPECT_EQ(shown.Colors[0], ownPaint) << "Paint that wasn't bought comes off.";
     choose();

@@ -1,9 +1,11 @@
 #include "vehicle/body/CarPaint.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/ui/Sprite.h"
+#include "engine/ui/motion/Tween.h"
 #include "gamedata/MasterCatalog.h"
 #include "gamedata/SplatMapManager.h"
 #include "vehicle/body/CarBodyDesign.h"
@@ -92,6 +94,32 @@ void CarPaint::ApplyDefaultCosmetics(const CarValues& values, const CarLook& loo
         if (!paint) paint = MakePaint(values, look, *source, carShader);
         renderer->SetMaterial(BodyShader, paint);
     }
+}
+
+void CarPaint::FadeTo(const CarValues& values, const CarLook& look, Object& chassis) {
+    constexpr const char* OldPaint = "Old Paint";
+    if (Object* unfinished = chassis.FindDeep(OldPaint)) unfinished->DestroyNow();
+    const std::vector<MeshRenderer*> renderers = chassis.GetAllInChildren<MeshRenderer>();
+    const auto painted = std::ranges::find_if(renderers, [](const MeshRenderer* renderer) {
+        return renderer->GetMaterial(BodyShader)->ShaderName() == BodyShader;
+    });
+    if (painted == renderers.end()) return;
+    const std::shared_ptr<Material> old = (*painted)->GetMaterial(BodyShader);
+    ApplyDefaultCosmetics(values, look, chassis);
+
+    old->SetBlending(Blend::Alpha);
+    old->SetQueue(old->Queue() - 1);  // drawn before the windows, which also blend
+    const std::shared_ptr<Material> unseen = old->Clone();
+    unseen->SetFloat("_Transparency", 0);
+    MeshRenderer& coat = Object::Create(OldPaint, &(*painted)->Owner()).Add<MeshRenderer>();
+    coat.TakeShape(**painted);
+    coat.CastsShadow = false;
+    coat.SetMaterial(unseen);  // windows, lamps and the like stay as they are
+    coat.SetMaterial(BodyShader, old);
+    Tween::To([] { return 1.0f; }, [old](float left) { old->SetFloat("_Transparency", left); }, 0, 0.5f)
+        .SetEase(Ease::Linear)
+        .SetTarget(&coat.Owner())
+        .OnComplete([&coat] { coat.Owner().Destroy(); });
 }
 
 void CarPaint::ApplyCustomization(const CarValues& values, const CarLook& look, Object& chassis) {

@@ -12,6 +12,8 @@ public:
     // model's own colour or skin counts. `carShader` draws the paint in place of the usual shader.
     static void ApplyDefaultCosmetics(const CarValues& values, const CarLook& look, Object& chassis,
                                       const std::string& carShader = "");
+    // Gives the body another paint before the player's eyes: the old one lies over it and fades away.
+    static void FadeTo(const CarValues& values, const CarLook& look, Object& chassis);
     // Repaints a body; unknown colour ids change nothing.
     static void ApplyCustomization(const CarValues& values, const CarLook& look, Object& chassis);
     // The name of the skin that a car of this model has when the player chooses none: "TEX_" and the skin's id.
