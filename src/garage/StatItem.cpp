@@ -86,6 +86,11 @@ void StatItem::UpdatePartItem(int partAttributeValue, int effectValue) {
     Show(partAttributeValue, effectValue, [this](int value) { return ShareOf(value, PartAttributeScale); });
 }
 
+void StatItem::Clear() {
+    _shown = -1;
+    inspProgressBar->ResetProgression();
+}
+
 // Makes the number on the bar larger for a moment.
 static void PunchNumber(ProgressBar& bar) {
     const Vector3 larger{0.25f, 0.25f, 0};

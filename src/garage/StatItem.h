@@ -34,8 +34,8 @@ public:
     void UpdateCarItem(int carAttributeValue, int effectValue);
     // Shows an attribute of a part by itself.
     void UpdatePartItem(int partAttributeValue, int effectValue);
-    // Forgets the shown value: the next one appears without an animation.
-    void Clear() { _shown = -1; }
+    // Empties the bar and forgets the shown value: the next one appears without an animation.
+    void Clear();
 
     void OnCreated() override;
 

@@ -85,6 +85,8 @@ TEST_F(Widgets, AProgressBarShowsItsValueAndWhatWillBeAdded) {
     EXPECT_EQ(bar.inspBarValueText->Value, "7") << "-1 stands for no other number to show";
     bar.SetProgression(0.5f, /*progressValue=*/20, /*valueUpdateTime=*/0);
     EXPECT_EQ(bar.inspBarValueText->Value, "20");
+    Run(0.5f);
+    EXPECT_EQ(bar.inspAdditionalBarFill->FillAmount, 0) << "the preview ends when the bar is set";
 
     bar.ChangeBarColor(UIColorScheme::Red);
     bar.ChangeBarColor(UIColorScheme::Dark);

@@ -40,6 +40,7 @@
 #include "garage/CardUpgrade.h"
 #include "garage/GarageVehicleInstantiator.h"
 #include "garage/PopupCosmeticConfirmation.h"
+#include "garage/StatItem.h"
 #include "garage/StateCardInfo.h"
 #include "garage/UICard.h"
 #include "menu/LootOfMenu.h"
@@ -1012,6 +1013,12 @@ TEST_F(Menu, ACarsPageShowsWhatACrateHasBroughtThere) {
     EXPECT_EQ(Find("Car Page/View/Panel/Upgrade/Cards/Value").Get<Text>()->Value, "22/20");
     const Object& shown = *GarageVehicleInstantiator::Instance()->inspPreviewParent->Children().back();
     EXPECT_EQ(shown.Name, MasterCatalog::GetCarAssetData(Drover).File);
+}
+
+TEST_F(Menu, ACarsPageShowsNoGainThatIsOutOfReach) {
+    Tap("Main Screen/Race Page/Car");
+    const ProgressBar& speed = *Find("Car Page").GetInChildren<StateCardInfo>()->inspSpeedStatItem->inspProgressBar;
+    EXPECT_LE(speed.inspAdditionalBarFill->FillAmount, speed.inspBarFill->FillAmount);
 }
 
 TEST_F(Menu, ACarsPageShowsTheNextLevelOnceItIsInReach) {

@@ -31,7 +31,9 @@ void ProgressBar::FinishChange() {
 void ProgressBar::SetFill(float fill) {
     FinishChange();
     if (inspBarFill) inspBarFill->FillAmount = fill;
-    if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
+    if (!inspAdditionalBarFill) return;
+    Tween::KillAll(inspAdditionalBarFill.Get());  // a preview may still be filling it
+    inspAdditionalBarFill->FillAmount = 0;
 }
 
 void ProgressBar::FillTo(float fill, float seconds, Ease ease) {
