@@ -30,10 +30,9 @@ static std::shared_ptr<InventoryPartData> ReadyPart() {
 static std::string WhatIsFree() {
     const LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;
     if (crates.SilverChestsUnlocked + crates.GoldChestsUnlocked > 0)
-        return Localization::Translate("Popup/Not Enough Cards/Crates Wait") + "\n";
+        return Localization::Translate("Popup/Not Enough Cards/Crates Wait");
     const auto part = ReadyPart();
-    return part ? Localization::Translate("Popup/Not Enough Cards/Part Ready", part->BaseData()->TypeName()) + "\n"
-                : "";
+    return part ? Localization::Translate("Popup/Not Enough Cards/Part Ready", part->BaseData()->TypeName()) : "";
 }
 
 void PopupBuyMissingResource::RefreshContentDisplay() {
@@ -44,9 +43,12 @@ void PopupBuyMissingResource::RefreshContentDisplay() {
     const MissingResource offer = MissingResource::Find(_content.MissingResourceType, _content.MissingResourceAmount,
                                                         _content.NeededResourceAmount);
     inspPopUpTitle->Value = Localization::Translate(path + "Title");
-    Description->Value = Localization::Translate(path + (offer.IsOffered ? "Description" : "Description Shop Only"));
-    if (_content.MissingResourceType == MissingResourceType::Card)
-        Description->Value = WhatIsFree() + Description->Value;
+    const std::string text =
+        Localization::Translate(path + (offer.IsOffered ? "Description" : "Description Shop Only"));
+    const std::string free = _content.MissingResourceType == MissingResourceType::Card ? WhatIsFree() : "";
+    const char* newLine = free.empty() ? "" : "\n";
+    // With an offer, the text ends with a colon, and the offer follows.
+    Description->Value = offer.IsOffered ? free + newLine + text : text + newLine + free;
     Offer->SetActive(offer.IsOffered);
     BuyButton->SetActive(offer.IsOffered);
     Picture->Sprite = offer.Picture;

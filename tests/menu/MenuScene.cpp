@@ -986,7 +986,7 @@ TEST_F(Menu, ALackOfCardsNamesThePartThatLiesReady) {
         lack.MissingResourceType = MissingResourceType::Card;
         ShowBuyMissingResource(lack);
         auto& popup = dynamic_cast<PopupBuyMissingResource&>(*PopUpManager::Instance()->ActivePopup());
-        EXPECT_EQ(popup.Description->Value.starts_with("A part is ready meanwhile: Engine."), isReady);
+        EXPECT_EQ(popup.Description->Value.find("A part is ready meanwhile: Engine.") != std::string::npos, isReady);
         popup.Deactivate();
     }
 }
