@@ -23,8 +23,15 @@ float MainScreenScrollSnap::PageWidth() const { return Owner().Get<Canvas>()->Un
 
 void MainScreenScrollSnap::Place(float offset) {
     _offset = offset;
-    for (std::size_t i = 0; i < _pages.size(); ++i)
-        _pages[i]->Owner().Get<Rect>()->Position.X = (static_cast<float>(i) - offset) * PageWidth();
+    for (std::size_t i = 0; i < _pages.size(); ++i) {
+        const float x = (static_cast<float>(i) - offset) * PageWidth();
+        _pages[i]->Owner().Get<Rect>()->Position.X = x;
+        CanvasGroup* topRow = _pages[i]->TopRow;
+        if (!topRow) continue;
+        constexpr float gone = 300;  // units from its place at which a page has lost its top row
+        topRow->Owner().Get<Rect>()->Position.X = -x;
+        topRow->Alpha = 1 - Clamp01(std::abs(x) / gone);
+    }
 }
 
 int MainScreenScrollSnap::PositionOf(const StateMainScreenViewBase& page) const {

@@ -4,7 +4,6 @@
 #include "core/popups/PopupConfirmation.h"
 #include "engine/base/Application.h"
 #include "engine/base/Localization.h"
-#include "engine/ui/CanvasGroup.h"
 #include "menu/main/MenuController.h"
 #include "menu/main/StateMainScreen.h"
 

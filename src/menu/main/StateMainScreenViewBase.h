@@ -1,11 +1,8 @@
 #pragma once
 
 #include "core/flow/UIStateBase.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Veil.h"
-
-namespace engine {
-class CanvasGroup;
-}
 
 namespace vexa {
 
@@ -23,6 +20,9 @@ class StateMainScreenViewBase : public UIStateBase {
 public:
     int PageIndex = 0;  // the pages lie side by side: 0 is the leftmost one
     Ref<Veil> Shade;    // null when the page shows the garage as it is
+    // What the page adds to the row of the top panel, if anything; its Rect fills the page. While the page slides, this
+    // stays where it is and fades. Otherwise it would cross the coins and the player's name.
+    Ref<CanvasGroup> TopRow;
 
     virtual void InitializeState(StateMainScreen& mainScreen);
     // Updates all that the page shows. Also called before the page comes into sight.
@@ -39,6 +39,7 @@ public:
         UIStateBase::Describe(type);
         type.Field("PageIndex", &StateMainScreenViewBase::PageIndex);
         type.Field("Shade", &StateMainScreenViewBase::Shade);
+        type.Field("TopRow", &StateMainScreenViewBase::TopRow);
     }
 
 protected:
