@@ -161,12 +161,16 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
 }
 
 TEST_F(Menu, APageThatGlidesAwayNoLongerVeilsTheWorld) {
-    Tap("Navigation Bar/Buttons/Objectives");
-    Run(1);
-    EXPECT_TRUE(Veil::IsAnyShown());
-    Tap("Navigation Bar/Buttons/Race");
-    EXPECT_TRUE(Find("Main Screen/Objectives Page").Get<Canvas>()->Enabled());
-    EXPECT_FALSE(Veil::IsAnyShown());
+    for (const std::string page : {"Shop", "Garage", "Team", "Objectives"}) {
+        SCOPED_TRACE(page);
+        Tap(("Navigation Bar/Buttons/" + page).c_str());
+        Run(1);
+        EXPECT_TRUE(Veil::IsAnyShown());
+        Tap("Navigation Bar/Buttons/Race");
+        EXPECT_TRUE(Find(("Main Screen/" + page + " Page").c_str()).Get<Canvas>()->Enabled());
+        EXPECT_FALSE(Veil::IsAnyShown());
+        Run(1);
+    }
 }
 
 // The texts on the screen that code has written, by the paths of their objects. Digits are left out, because clocks go
