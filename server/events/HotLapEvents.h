@@ -39,7 +39,8 @@ public:
 
     HotLapEvents(Database& database, const People& people, Mail& mail);
 
-    void FollowClock();  // called after the machine's clock was set
+    // Called after the machine's clock was set. Events that a wrong clock has ended too early go on.
+    void FollowClock();
 
     std::vector<Event> EventsAt(std::int64_t now) const;
     // The event to which a pool belongs, as long as the pool takes laps. Empty once the event is over, and for the pool

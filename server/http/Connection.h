@@ -22,7 +22,8 @@ public:
     using Clock = std::chrono::steady_clock;
     static constexpr std::size_t IdleBytes = 40 << 10;  // what a silent connection takes
 
-    // The home from which the client calls, named by an address: see `HomeOf`. Its clients share the same limits.
+    // The client's home: his IP address or, in IPv6, the part of it that all devices of the home share. They also share
+    // the same limits.
     const std::string Home;
 
     // Owns the connections, answers their calls, and limits what each home takes.

@@ -29,7 +29,8 @@ public:
     // Make `Players` first: the database sums up each team's trophies from the table that `Players` makes.
     Teams(Database& database, const People& people, Mail& mail);
 
-    void FollowClock();  // called after the machine's clock was set
+    // Called after the machine's clock was set. Corrects dates that a wrong clock has put into the future.
+    void FollowClock();
 
     TeamLists Lists;
     TeamChat Chat;

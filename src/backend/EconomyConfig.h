@@ -45,13 +45,16 @@ struct EconomyDTO : ConfigBaseDTO {
     int InterstitialQueueStartIndex = 0;  // the place in these lists where a new player begins
     int InterstitialQueueResetIndex = 0;  // the place in these lists where each new day begins
     vexa::FacebookRewards FacebookRewards;
-    double GeneralChestCardAmountMultiplier = 0;  // a factor on the number of cards that the shop names for a chest
-    int EarlyAccessBundleGemPrice = 0;            // the price of a bundle for a league that the player hasn't reached
+    // Two factors for scalable chests, which the game doesn't have yet: one for all players, and a further one for VIP
+    // players. They change the number of cards that the shop shows, and the coins in the chest. The chest's real cards
+    // don't depend on them.
+    double GeneralChestCardAmountMultiplier = 0;
+    float VIPChestCardAmountMultiplier = 0;
+    int EarlyAccessBundleGemPrice = 0;  // the price of a bundle for a league that the player hasn't reached
     // Daily objectives pay more to players of a higher level. Each level above the first adds this share of what the
     // objective pays at level 1.
     float DailyObjectiveCoinMultiplier = 0;
     float DailyObjectiveGemMultiplier = 0;
-    float VIPChestCardAmountMultiplier = 0;  // a further factor on the number of cards, for VIP players
     // In spite of its name, this is the share of the wait that remains: with 0.2, VIP players wait only a
     // fifth of the usual time for a chest that opens with time. The free chest isn't one of these.
     float VIPChestOpeningTimeReduction = 0;

@@ -8,6 +8,8 @@
 #include "protocol/SavedRuns.h"
 
 // The record of a player, PlayerDTO, stands at the end, after all that it is made of. Times are unix seconds.
+//
+// Each field has two names: files in content/ use the long one, and what is sent or saved has the short one.
 namespace vexa {
 
 // The token that the server gives a player with its answer to each login.

@@ -18,7 +18,7 @@
 
 namespace vexa {
 
-static std::string_view ItemTypeOf(ChestTypes type) {
+static std::string_view SourceOf(ChestTypes type) {
     switch (type) {
         case ChestTypes::Free:
             return Constants::RESOURCE_ITEM_TYPE_FREECHEST;
@@ -46,8 +46,8 @@ static void AddCard(Loot& loot, std::shared_ptr<InventoryCardData> card) {
     loot.Cards.push_back(std::move(card));
 }
 
-static void AddMoney(Loot& loot, const CurrencyDrop& money, std::string_view itemType, const std::string& source) {
-    PlayerWalletManager::Instance().IncrementBy(money.Id, money.Amount, SaveLater, itemType, source);
+static void AddMoney(Loot& loot, const CurrencyDrop& money, std::string_view source, const std::string& itemId) {
+    PlayerWalletManager::Instance().IncrementBy(money.Id, money.Amount, SaveLater, source, itemId);
     Note(loot.Claim, money.Id, money.Amount);
     loot.Currencies.push_back(money);
 }
@@ -63,7 +63,7 @@ static void AddChest(Loot& loot, const ChestContent& content) {
     // The counters of coins and gems on the screen wait until the player has seen the loot.
     UIUpdateManager::Instance().HoldCurrencies();
     for (const CurrencyDrop& currency : content.Currencies)
-        if (currency.Amount > 0) AddMoney(loot, currency, ItemTypeOf(chest.ChestType), chest.Id);
+        if (currency.Amount > 0) AddMoney(loot, currency, SourceOf(chest.ChestType), chest.Id);
     for (const DropCardStack& stack : content.Cards) {
         const auto card = ConvertToInventoryStack(stack);
         if (stack.OnlyForVIP && !PlayerData::Self->Profile.IsVIP)
@@ -158,14 +158,14 @@ static int LeagueCardAmount(RarityId rarity) {
     return static_cast<int>(std::floor((growth[i] * (PlayerData::Self->Progression.Level - 1) + 1) * base[i]));
 }
 
-static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemType) {
+static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view source) {
     const DropGenerator generator;
     switch (reward.RewardType) {
         case RewardType::Chest:
             for (int i = 0; i < reward.Amount; ++i) AddChest(loot, ChooseContent(MasterCatalog::GetChest(reward.Id)));
             break;
         case RewardType::Currency:
-            AddMoney(loot, {reward.Id, reward.Amount}, itemType, reward.Id + std::to_string(reward.Amount));
+            AddMoney(loot, {reward.Id, reward.Amount}, source, reward.Id + std::to_string(reward.Amount));
             break;
         case RewardType::Car:
         case RewardType::Part:
@@ -209,12 +209,12 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
     }
 }
 
-Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType) {
+Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view source) {
     Loot loot;
     for (const RewardDataDTO& reward : rewards) {
         loot.Claim = reward.Claim;  // under this name, the record notes what the reward brings
         try {
-            Give(loot, reward, itemType);
+            Give(loot, reward, source);
         } catch (const std::exception& error) {
             // When one reward can't be given, the player still gets the others.
             LogError("Reward " + reward.Id + ": " + error.what());

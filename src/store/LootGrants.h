@@ -46,9 +46,9 @@ Loot OpenChest(const ChestAssetData& chest);
 bool IsWelcomeChestDue();
 Loot OpenWelcomeChest();
 // Gives the rewards of reward tracks, events and messages, and saves. When a reward is a chest, its amount says how
-// many such chests are opened. `itemType` labels where the rewards come from, as in
+// many such chests are opened. `source` labels where the rewards come from, as in
 // Constants::RESOURCE_ITEM_TYPE_CAREERPATH.
-Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType);
+Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view source);
 // Gives the player a card that was held back until he became a VIP.
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card);
 

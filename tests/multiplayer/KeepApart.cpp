@@ -11,8 +11,9 @@ TEST(KeepApart, NeverPutsACarIntoAnother) {
     for (const auto check : {OverlapCheckType::DistanceCheck, OverlapCheckType::Overlap, OverlapCheckType::Cast}) {
         const Vector3 kept = KeepApart(check, from, between, others);
         EXPECT_GE(Distance(kept, others[0]), LeastDistance - 0.1f);
-        const bool mindsAllCars = check != OverlapCheckType::DistanceCheck;
-        if (mindsAllCars) EXPECT_GE(Distance(kept, others[1]), LeastDistance - 0.1f);
+        // A DistanceCheck gives way only to the first car that is too near: others[0].
+        const bool givesWayToAll = check != OverlapCheckType::DistanceCheck;
+        if (givesWayToAll) EXPECT_GE(Distance(kept, others[1]), LeastDistance - 0.1f);
         EXPECT_EQ(kept.Y, between.Y);
         EXPECT_EQ(KeepApart(check, from, free, others), free);
     }

@@ -93,7 +93,7 @@ TEST_F(SignedIn, TakesWhatATaskPaysOnceFromTheBoardOrByMail) {
     const auto coins = [] { return PlayerWalletManager::Instance().GetMoneyById(Gval::CURRENCY_SOFT).Amount; };
     const int before = coins(), pay = TeamRewards::OfTask(/*tier=*/0).Amount;
     ASSERT_GT(pay, 0);
-    GiveRewards({*boards.TakeTaskReward("Task#16")}, /*itemType=*/"");
+    GiveRewards({*boards.TakeTaskReward("Task#16")}, /*source=*/"");
     EXPECT_EQ(coins(), before + pay);
 
     PlayerMailboxMessageDTO letter;
@@ -105,7 +105,7 @@ TEST_F(SignedIn, TakesWhatATaskPaysOnceFromTheBoardOrByMail) {
     again.MessageId = "board-again";
     Player->Mailbox.PlayerMessages = {letter, again};
     ASSERT_EQ(MailRewards::Waiting().size(), 2u);
-    GiveRewards(MailRewards::Take(letter.MessageId), /*itemType=*/"");
+    GiveRewards(MailRewards::Take(letter.MessageId), /*source=*/"");
     EXPECT_EQ(coins(), before + 2 * pay);
     EXPECT_TRUE(MailRewards::Waiting().empty()) << "The second letter has no unpaid task left.";
     EXPECT_TRUE(MailRewards::Take(again.MessageId).empty());

@@ -56,8 +56,9 @@ TEST(Parts, ValuesFollowTheConfiguration) {
     const CarPartValueCalculatorConfigDTO kept = config;
     config.PartLevelUpExp = 10;
     config.PartLevelUpRarityMultiplier = {1.5f};
-    // Experience grows with the part's league. A part of true tier 3 counts as one of the next league, and a part of
-    // true tier 5 as one of the league before.
+    // Experience grows with the part's league. There are two exceptions: a part of true tier 3 counts as one of the
+    // next league, and a part of true tier 5 as one of the league before. The true tier is the part's tier, when the
+    // tiers of all qualities are counted in one row.
     constexpr int league = 2, common = 0;
     EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(league, /*trueTier=*/3, common), 1.5f * 10 * 3);
     EXPECT_EQ(CarPartValueCalculator::CalculateExpGainedLevelUp(league, /*trueTier=*/5, common), 1.5f * 10 * 1);

@@ -70,7 +70,7 @@ TEST_F(SpareStore, ACardsPageOpensAboveTheLootScreen) {
     Run(0.5f);
     StateLootModule& loot = *menu.LootModule;
     menu.SetActiveState(&loot);
-    loot.InitializeState(GiveRewards({{"v_str#3", RewardType::CardDrop, 5}}, /*itemType=*/""));
+    loot.InitializeState(GiveRewards({{"v_str#3", RewardType::CardDrop, 5}}, /*source=*/""));
     Run(1);
     GoToCardInfo(loot, car);
     auto* page = dynamic_cast<StateCardInfo*>(menu.GetActiveState());

@@ -11,7 +11,8 @@
 
 namespace vexa {
 
-// KillCarWhenStuck also tells the car when it doesn't follow the road: then its slide is no drift.
+// A car doesn't know by itself where the road leads. KillCarWhenStuck tells the car when it goes another way: then its
+// slide is no drift.
 TEST(KillCarWhenStuck, CountsASlideAsADriftOnlyInTheRoadsDirection) {
     Application::SetHeadless(true);
     CarValues car;

@@ -161,7 +161,7 @@ TEST(CarBodies, NoHoleGapesBesideTheWindows) {
 }
 
 TEST(CarBodies, DriversSeeOverTheDoorAndAreSeenThroughTheRearWindow) {
-    constexpr Vector2 Camera{-8.1f, 3.5f};  // behind the car on the grid, and its height
+    constexpr float CameraZ = -8.1f, CameraHeight = 3.5f;  // behind the car on the grid
     for (const CarValues* values : MasterCatalog::AllCars()) {
         const BodySkin skin(*values);
         const BodyCabin& cabin = skin.Design().Cabin;
@@ -172,9 +172,9 @@ TEST(CarBodies, DriversSeeOverTheDoorAndAreSeenThroughTheRearWindow) {
         EXPECT_GT(top.Y, skin.ShoulderAt(top.Z)) << values->File;
         // At the roof's rear edge, the line from the camera to the helmet must already be below the roof: then it has
         // come in through the rear window.
-        const float edge = cabin.RoofBack.X + 0.03f;
-        const float sight = Lerp(Camera.Y, top.Y, InverseLerp(Camera.X, top.Z, edge));
-        EXPECT_LT(sight, HighestAt(*meshes.Body[0], top.X, edge)) << values->File;
+        const float edgeZ = cabin.RoofBack.X + 0.03f;  // a cabin's points are z and height
+        const float sight = Lerp(CameraHeight, top.Y, InverseLerp(CameraZ, top.Z, edgeZ));
+        EXPECT_LT(sight, HighestAt(*meshes.Body[0], top.X, edgeZ)) << values->File;
     }
 }
 

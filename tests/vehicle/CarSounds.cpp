@@ -59,7 +59,8 @@ TEST_F(CarSounds, EachGearIsHeardOnce) {
         for (int step = 0; step < 200; ++step) semitonesAt(0);  // until the engine is at rest
         int changes = 0;
         float highest = -100, lowest = -100;  // semitones: the highest pitch of this gear, and the lowest since then
-        // The faster the car is, the more slowly it speeds up. Above its top speed it has one more gear.
+        // The faster the car is, the more slowly it speeds up. Its last gear begins only at the top speed, 200 km/h. To
+        // hear this gear, too, the car goes a little beyond that speed.
         for (float speed = 0; speed < 212; speed += (218 - speed) * 0.006f) {
             const float pitch = semitonesAt(speed);
             const bool hasFallen = lowest < highest - 2;

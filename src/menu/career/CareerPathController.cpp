@@ -41,7 +41,7 @@ void CareerPathController::Show() {
 void CareerPathController::ClaimStep() {
     if (State != StateActive) return;
     if (const auto reward = TakeCareerStep())
-        ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_CAREERPATH, [self = Ref(this)] {
+        ShowRewards({*reward}, /*source=*/Constants::RESOURCE_ITEM_TYPE_CAREERPATH, [self = Ref(this)] {
             if (self && self->State == StateActive) self->Show();
         });
 }

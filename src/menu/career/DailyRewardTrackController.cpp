@@ -57,8 +57,7 @@ Routine DailyRewardTrackController::CountDown() {
 void DailyRewardTrackController::OnClaimButtonClicked() {
     const auto reward = TakeMedalReward(_league);
     Initialize(_league);  // before the reward's own screen hides this page
-    const std::string_view source = Constants::RESOURCE_ITEM_TYPE_MEDALCARD;
-    if (reward) ShowRewards({*reward}, source);
+    if (reward) ShowRewards({*reward}, /*source=*/Constants::RESOURCE_ITEM_TYPE_MEDALCARD);
 }
 
 }  // namespace vexa

@@ -102,7 +102,7 @@ void Calendar::ClaimDays(bool isDoubled) {
     }
     if (taken.empty()) return;
     constexpr float SecondsWithTick = 0.6f;  // how long the taken day shows its tick before the page closes
-    CollectRewards(taken, Constants::RESOURCE_ITEM_TYPE_LOGINCALENDAR, [self = Ref<Calendar>(this)] {
+    CollectRewards(taken, /*source=*/Constants::RESOURCE_ITEM_TYPE_LOGINCALENDAR, [self = Ref<Calendar>(this)] {
         // OnBackPressed closes the page, unless the reward of another day still waits.
         if (self) self->After(SecondsWithTick, [self] { self->OnBackPressed(); });
     });

@@ -97,8 +97,8 @@ Routine StateTeamBoard::KeepUpToDate() {
 }
 
 void StateTeamBoard::ClaimBoardReward() {
-    const std::string_view source = Constants::RESOURCE_ITEM_TYPE_TEAMSTATE;
-    if (const auto reward = TeamBoardManager::Instance().TakeBoardReward()) ShowRewards({*reward}, source);
+    if (const auto reward = TeamBoardManager::Instance().TakeBoardReward())
+        ShowRewards({*reward}, /*source=*/Constants::RESOURCE_ITEM_TYPE_TEAMSTATE);
 }
 
 void StateTeamBoard::OnInfoButtonClick() {

@@ -125,6 +125,8 @@ public:
     explicit Vexa2RewardTracks(const TrackProgressions& stored);
     TrackProgressions Stored() const;
 
+    // These three begin the first track of their kind, and drop all progress on the present one. They are meant for new
+    // players, and for records that lack such a track.
     void InitializeCareerTrack();
     void InitializeLoginTrack();
     void InitializeVIPLoginTrack();

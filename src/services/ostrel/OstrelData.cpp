@@ -7,7 +7,8 @@ namespace vexa::Ostrel {
 
 static constexpr const char* PLAYERPREFS_DATAKEY = "ostrelData";
 
-// A new PlayerId stands for this installation of the game, not for an account.
+// Loads what the game's own analytics know of this installation of the game. A new PlayerId stands for the
+// installation, not for an account.
 OstrelData OstrelData::Load(const std::string& gameId, std::int64_t now) {
     const ParsedJson kept = ParseJson(Preferences::GetString(PLAYERPREFS_DATAKEY, "{}"));
     auto data = FromJson<OstrelData>(kept.Value);

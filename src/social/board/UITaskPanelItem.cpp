@@ -47,7 +47,7 @@ void UITaskPanelItem::OnItemClicked() {
         if (const auto reward = TeamBoardManager::Instance().TakeTaskReward(_taskId)) {
             ItemState = TaskItemState::Claimed;
             const auto refreshBoard = [] { TeamBoardManager::Instance().Changed(); };
-            ShowRewards({*reward}, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE, refreshBoard);
+            ShowRewards({*reward}, /*source=*/Constants::RESOURCE_ITEM_TYPE_TEAMSTATE, refreshBoard);
         }
         return;
     }

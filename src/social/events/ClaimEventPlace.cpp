@@ -16,7 +16,7 @@ bool ClaimEventPlace(const std::string& messageId, std::function<void()> onSeen)
     if (rewards.empty()) return false;
     StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACE_REWARDS_CLAIMED);
     // ShowRewards also gives them to the player.
-    ShowRewards(rewards, Constants::RESOURCE_ITEM_TYPE_EVENTRACE, std::move(onSeen));
+    ShowRewards(rewards, /*source=*/Constants::RESOURCE_ITEM_TYPE_EVENTRACE, std::move(onSeen));
     return true;
 }
 

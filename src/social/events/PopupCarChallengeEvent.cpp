@@ -197,7 +197,7 @@ void PopupCarChallengeEvent::OnClaimButtonClick() {
     // While the challenge goes on, the player comes back to it afterwards.
     std::function<void()> afterwards;
     if (!isOver) afterwards = [] { ShowRaceEvent(); };
-    ShowRewards(rewards, Constants::RESOURCE_ITEM_TYPE_EVENTRACE, afterwards);
+    ShowRewards(rewards, /*source=*/Constants::RESOURCE_ITEM_TYPE_EVENTRACE, afterwards);
 }
 
 void PopupCarChallengeEvent::OnFeaturedCarPanelClick() {

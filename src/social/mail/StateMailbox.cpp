@@ -127,7 +127,7 @@ void StateMailbox::OnConfirmButtonClick() {
     if (_messageInDialog.EventPlacement) {
         ClaimEventPlace(_messageInDialog.MessageId);
     } else if (const auto rewards = MailRewards::Take(_messageInDialog.MessageId); !rewards.empty()) {
-        ShowRewards(rewards, Constants::RESOURCE_ITEM_TYPE_PENDING_REWARD);
+        ShowRewards(rewards, /*source=*/Constants::RESOURCE_ITEM_TYPE_PENDING_REWARD);
     } else {
         SoundManager::PlayUISound("UI_main_btn_back");
     }

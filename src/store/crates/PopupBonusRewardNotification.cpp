@@ -61,7 +61,7 @@ void Popup::OnOkClicked() {
 void Popup::ClaimRewards() {
     Deactivate();
     // ShowRewards also gives the reward to the player.
-    ShowRewards({inspUIRewardItem->Reward}, Constants::RESOURCE_ITEM_TYPE_BONUSOFFERREWARD);
+    ShowRewards({inspUIRewardItem->Reward}, /*source=*/Constants::RESOURCE_ITEM_TYPE_BONUSOFFERREWARD);
 }
 
 void Popup::OnCancelClicked() {

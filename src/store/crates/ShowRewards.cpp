@@ -19,18 +19,18 @@ static bool ShowOnLootScreen(const Loot& loot, const std::function<void()>& onSe
     return true;
 }
 
-void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType, std::function<void()> onSeen) {
-    const Loot loot = GiveRewards(rewards, itemType);
+void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view source, std::function<void()> onSeen) {
+    const Loot loot = GiveRewards(rewards, source);
     const bool isShown = ShowOnLootScreen(loot, onSeen) || ShowPopupRewards(rewards, onSeen);
     if (!isShown && onSeen) onSeen();
 }
 
-void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType,
+void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view source,
                     const std::function<void()>& onSeen) {
     // The counters keep their old amounts for now. When they are brought up to date, coins fly to them.
     constexpr bool thenBursts = true;
     UIUpdateManager::Instance().HoldCurrencies(thenBursts);
-    const Loot loot = GiveRewards(rewards, itemType);
+    const Loot loot = GiveRewards(rewards, source);
     if (!ShowOnLootScreen(loot, onSeen) && onSeen) onSeen();
 }
 
