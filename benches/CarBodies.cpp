@@ -37,7 +37,7 @@ static double CountTriangles() {
 static double MeasureSixCars() {
     if (!OpenUnseenWindow()) return 0;
     Application::SetHeadless(false);
-    Time::DriveByHand(0);
+    Time::DriveByHand(/*unixStart=*/0);
     World::Instance().Clear();
     Object& sun = Object::Create("Sun");
     sun.SetLocalRotation(Quaternion::Euler(24, 55, 0));

@@ -116,8 +116,8 @@ std::vector<std::string> PickDrivers(int amount, Random& random, const std::vect
 }
 
 // The file's drivers, and one more for each common or rare car that none of them drives. The additional driver is as
-// good as the first driver of the car's league.
-static std::vector<OpponentTemplate> DriversOfAllCars() {
+// good as the first driver of the car's league. Epic and legendary cars have only the drivers that the file gives them.
+static std::vector<OpponentTemplate> AllDrivers() {
     const std::vector<OpponentTemplate>& people = People();
     std::vector<OpponentTemplate> drivers = people;
     for (const CarValues* car : MasterCatalog::AllCars()) {
@@ -135,7 +135,7 @@ static std::vector<OpponentTemplate> DriversOfAllCars() {
 
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts, const std::string& leagueId,
                                                       const std::vector<std::string>& invited) {
-    static const std::vector<OpponentTemplate> drivers = DriversOfAllCars();
+    static const std::vector<OpponentTemplate> drivers = AllDrivers();
     std::vector<const OpponentTemplate*> inLeague;
     for (const OpponentTemplate& each : drivers)
         if (MasterCatalog::CardExists(each.Car) &&

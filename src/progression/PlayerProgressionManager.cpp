@@ -31,7 +31,7 @@ void PlayerProgressionManager::IncrementTrophies(const std::string& leagueId, in
     StatsManager::Instance().UpdateStat(earned);
     _rewardTracks->CareerTrack.ProgressData.ProgressAmount = static_cast<float>(_progression->CareerTrophies);
     UIUpdateManager::Instance().AddTrophiesUpdate(amount);
-    ServicesController::PlayerDataService().UpdateRewardTracks();
+    ServicesController::PlayerDataService().UpdateRewardTracks();  // saves the trophies, too
 }
 
 void PlayerProgressionManager::IncrementMedals(const std::string& leagueId, int amount, const std::string& carId) {

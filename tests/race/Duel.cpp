@@ -37,6 +37,7 @@ float ShareAhead(bool isRaceNearlyOver) {
 }
 
 TEST(Duel, KeepsAQuickRivalCompanyWithoutBeatingHim) {
+    // The two take turns: the driver leads for about 20 seconds, then his rival for about 8. That is a share of 0.7.
     EXPECT_GT(ShareAhead(/*isRaceNearlyOver=*/false), 0.5f);
     EXPECT_LT(ShareAhead(/*isRaceNearlyOver=*/false), 0.9f);
     EXPECT_FLOAT_EQ(ShareAhead(/*isRaceNearlyOver=*/true), 0) << "near the end of the race, the driver mustn't attack";

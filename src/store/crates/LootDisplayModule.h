@@ -44,8 +44,8 @@ public:
     void OnCreated() override;
     // Calls back when the player has seen enough, or at once when there is nothing to see.
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
-    // Turns all cards when the player comes back from a screen that was opened over this one. So far the game opens
-    // none there.
+    // Turns all cards when the player comes back from a screen that has hidden this one. So far nothing hides it: the
+    // VIP offer is a popup, which leaves it enabled.
     void OnEnabled() override;
     // Gives the player the locked cards as soon as he is a VIP.
     void OnFrame() override;
