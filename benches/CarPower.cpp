@@ -82,8 +82,7 @@ static std::vector<double> PlacesOf(const std::vector<const CarValues*>& cars) {
 // By how many places a rare car finishes behind a more common one of its league, in the worst case. A player who has
 // won the car of his dreams mustn't lose because of it.
 static Bench dream("dream-car-places", "places", "<0.6", [] {
-    const auto all = MasterCatalog::AllCars();
-    const std::vector<const CarValues*> cars(all.begin(), all.end());
+    const std::vector<const CarValues*>& cars = MasterCatalog::AllCars();
     const std::vector<double> places = PlacesOf(cars);
     double most = 0;
     for (std::size_t rare = 0; rare < cars.size(); ++rare)

@@ -364,7 +364,7 @@ void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
         wheel.WheelCollider()->StandOnGround();
         const int index = told.GroundParticleIndex == MultiplayerData::NoParticles ? -1 : told.GroundParticleIndex;
         wheel.Effects.ShowGroundEffect({index, told.GroundParticleStartSize, told.GroundParticleEndSize});
-        if (!told.IsSkidding) {
+        if (!told.GroundTakesMarks) {
             wheel.Effects.ShowSkidMark(false, false, {}, {});  // ends the mark
             continue;
         }

@@ -7,9 +7,9 @@
 
 namespace vexa {
 
-// Two of the bytes that are sent have a bit for each of the four wheels. In the first byte, `skidding`, a bit says that
-// the wheel leaves a skid mark. In the second byte, `slipping`, it says that the wheel slips. The fifth bit of
-// `skidding` is BoostBit: it says that the car boosts.
+// Two of the bytes that are sent have a bit for each of the four wheels. In the first byte, `takesMarks`, a bit says
+// that the wheel stands on ground that takes skid marks. In the second byte, `slipping`, it says that the wheel slips.
+// The fifth bit of `takesMarks` is BoostBit: it says that the car boosts.
 static constexpr std::uint8_t BoostBit = 1 << 4;
 
 std::string MultiplayerData::GetBytes() const {
@@ -19,12 +19,12 @@ std::string MultiplayerData::GetBytes() const {
     for (const float value :
          {Position.X, Position.Y, Position.Z, Orientation.X, Orientation.Y, Orientation.Z, Orientation.W})
         AddBytes(bytes, value);
-    std::uint8_t skidding = Boosting ? BoostBit : 0, slipping = 0;
+    std::uint8_t takesMarks = Boosting ? BoostBit : 0, slipping = 0;
     for (std::size_t i = 0; i < Wheels.size(); ++i) {
-        skidding = static_cast<std::uint8_t>(skidding | Wheels[i].IsSkidding << i);
+        takesMarks = static_cast<std::uint8_t>(takesMarks | Wheels[i].GroundTakesMarks << i);
         slipping = static_cast<std::uint8_t>(slipping | Wheels[i].IsSlipping << i);
     }
-    AddBytes(bytes, skidding);
+    AddBytes(bytes, takesMarks);
     AddBytes(bytes, slipping);
     for (const Wheel& wheel : Wheels) {
         AddBytes(bytes, wheel.GroundParticleIndex);
@@ -47,11 +47,11 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
     const float lengthSquared = read.X * read.X + read.Y * read.Y + read.Z * read.Z + read.W * read.W;
     const bool isOrientation = std::abs(lengthSquared - 1) <= 0.01f;
     if (Length(data.Position) > FarthestPlace || !isOrientation) throw std::out_of_range("a car is where none can be");
-    const auto skidding = reader.Read<std::uint8_t>(), slipping = reader.Read<std::uint8_t>();
-    data.Boosting = skidding & BoostBit;
+    const auto takesMarks = reader.Read<std::uint8_t>(), slipping = reader.Read<std::uint8_t>();
+    data.Boosting = takesMarks & BoostBit;
     for (std::size_t i = 0; i < data.Wheels.size(); ++i) {
         Wheel& wheel = data.Wheels[i];
-        wheel.IsSkidding = skidding >> i & 1;
+        wheel.GroundTakesMarks = takesMarks >> i & 1;
         wheel.IsSlipping = slipping >> i & 1;
         wheel.GroundParticleIndex = reader.Read<std::uint8_t>();
         wheel.GroundParticleStartSize = std::clamp(reader.Read<float>(), 0.0f, 10.0f);

@@ -17,8 +17,8 @@ struct MultiplayerData {
     static constexpr std::uint8_t NoParticles = 255;
 
     struct Wheel {
-        bool IsSkidding = false, IsSlipping = false;
-        std::uint8_t GroundParticleIndex = NoParticles;  // which kind of dust it raises
+        bool GroundTakesMarks = false, IsSlipping = false;  // when both are true, the wheel leaves a skid mark
+        std::uint8_t GroundParticleIndex = NoParticles;     // which kind of dust it raises
         float GroundParticleStartSize = 0, GroundParticleEndSize = 0;
     };
 

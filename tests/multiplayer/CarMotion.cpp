@@ -11,12 +11,13 @@ TEST(CarState, TravelsIn74Bytes) {
     MultiplayerData data;
     data.Timestamp = 12.5;
     data.Position = {1, 2, 3};
-    data.Wheels[0].IsSkidding = data.Wheels[2].IsSkidding = data.Wheels[3].IsSlipping = data.Boosting = true;
+    data.Wheels[0].GroundTakesMarks = data.Wheels[2].GroundTakesMarks = true;
+    data.Wheels[3].IsSlipping = data.Boosting = true;
     data.Wheels[1].GroundParticleIndex = 4;
     data.Wheels[1].GroundParticleEndSize = 0.5f;
     const std::string bytes = data.GetBytes();
     ASSERT_EQ(bytes.size(), MultiplayerData::Size);
-    EXPECT_EQ(bytes[36], 0b10101);  // boost, and the skidding wheels 2 and 0
+    EXPECT_EQ(bytes[36], 0b10101);  // boost, and the wheels 2 and 0, whose ground takes marks
     EXPECT_EQ(bytes[37], 0b1000);   // the slipping wheel 3
     const MultiplayerData read = MultiplayerData::Parse("ab" + bytes, 2);
     EXPECT_EQ(read.GetBytes(), bytes);

@@ -100,6 +100,8 @@ TEST(SocialProfile, ReadsThePlayerAndHisFriends) {
     // The first two logins fail, since the service knows no player yet.
     profile.LogIn();
     profile.LogInToWrite();
+
+    // Now both succeed. Only LogIn then asks for the player's data, and tells that he is logged in.
     service.Id = "7";
     service.NextAnswer = ParseJson(R"({"id":"7","first_name":"Ada","picture":{"data":{"url":"x"}}})").Value;
     profile.LogIn();
@@ -134,6 +136,7 @@ TEST(SocialProfile, ReadsThePlayerAndHisFriends) {
     profile.PostScore(3);
     profile.PostScore(4);
     profile.DeletePermissions();  // also logs the player out at the service
+    // A path may lack the slash in front, as the one for DELETE does.
     EXPECT_EQ(service.Asked, "POST/me/scores4 DELETEme/permissions/ out");
 
     profile.LogOut();

@@ -72,6 +72,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     _onDisplay = std::move(onDisplay);
     constexpr int NumberSize = 200, SuffixSize = 120;
     inspCupPosition->Value = position > 0 ? ToPositionFormat(position, NumberSize, SuffixSize) : "";
+    // No template has an inspDoubleRewardsButton yet. The offer to triple rewards is the inspTripleOfferContainer.
     for (const Ref<Object>& button : {inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton})
         Switch(button, false);
     for (const RewardDataDTO& reward : rewards) {

@@ -62,7 +62,8 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
         const auto next = static_cast<std::size_t>(entry.WaypointIndex + 1);
         const std::size_t target = next % WaypointPositions.size();  // after the last point comes the first one
         entry.NextWaypointPosition = WaypointPositions[target];
-        // Where the road forks, the car heads for the point that is nearest to it.
+        // Where the road forks, the car heads for the point that is nearest to it. DistanceNextCheckpoint is the car's
+        // distance to NextWaypointPosition.
         for (const std::vector<Vector3>& way : Routes)
             if (Distance(way[target], position) < entry.DistanceNextCheckpoint())
                 entry.NextWaypointPosition = way[target];

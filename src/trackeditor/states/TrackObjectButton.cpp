@@ -48,7 +48,7 @@ void TrackObjectButton::OnDragBegin(const PointerEvent&) {
 void TrackObjectButton::OnPointerClick(const PointerEvent&) {
     // A tap places nothing. The button hops up: that is where its thing is dragged out.
     SoundManager::PlayUISound("UI_main_btn_press_01");
-    PunchPosition(Owner(), {0, 26, 0}, 0.5f, 4, 0.2f);
+    PunchPosition(Owner(), {0, 26, 0}, /*seconds=*/0.5f, /*vibrato=*/4, /*elasticity=*/0.2f);
 }
 
 }  // namespace vexa
