@@ -376,8 +376,8 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     const bool isFirstFromAddress = !isBot && course.Homes.insert(address).second;
     const bool mayBeatGoodBots = isFirstFromAddress || (!isBot && IsThisMachine(address));
     if (!mayBeatGoodBots) {
-        const double timeOfGoodBot = course.BotsTime * QuickestBot(course.Bounded);  // 0 in friends' rooms
-        ++course.Bounded;
+        const double timeOfGoodBot = course.BotsTime * QuickestBot(course.CarsWithLeastTime);  // 0 in friends' rooms
+        ++course.CarsWithLeastTime;
         believed = std::max(believed, timeOfGoodBot);
     }
     return course.Times[id] = believed;

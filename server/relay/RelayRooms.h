@@ -42,9 +42,9 @@ struct RelayCourse {
     double BotsTime = 0;           // seconds in which a good bot drives this race; 0 where bots never race
     // The homes of the players who have come in. A home is an address: people at home share one.
     std::set<std::string> Homes = {};
-    // Only the first player from each home may be faster than a good bot. This counts all other cars that have come in:
-    // the more there are, the longer the next one must have driven.
-    std::size_t Bounded = 0;
+    // How many cars with a least time have come in. The first player from each home has no least time. For other cars,
+    // it is about the time of a good bot, and the more of them have come in, the longer it is.
+    std::size_t CarsWithLeastTime = 0;
 };
 
 // The members of a room see the same data and hear each other.

@@ -114,7 +114,7 @@ void MultiplayerController::LayOutCards() {
     _driverOnCard.assign(Drivers->Children().size(), "");
     if (_driverOnCard.empty()) return;
     OpponentData me(*PlayerData::Self);
-    me.Name = CompetitorData::NameOf(*PlayerData::Self);
+    me.Name = CompetitorData::NameOf(*PlayerData::Self);  // "You", while the player has no name yet
     auto* mine = Drivers->Children().front()->Get<UICompetitorItem>();
     constexpr bool isMe = true, toVisible = true;
     ShowOnCard(*mine, std::move(me), isMe);

@@ -10,7 +10,7 @@ LootChestStates LootChestData::State() {
     const bool opensWithoutWait = _state == Premium || _state == Tutorial;
     if (opensWithoutWait) return _state;
     // A new player's free chest counts as unlocking at the first call. Its ReadyTime has already passed, so from the
-    // second call on it is ready.
+    // second call on it is ready. Nobody notices the delay, because the menu asks every second.
     if (_state == Free) {
         _state = Unlocking;
         return _state;

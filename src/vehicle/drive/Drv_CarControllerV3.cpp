@@ -149,6 +149,7 @@ void Drv_CarControllerV3::Drive() {
 
 void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting) {
     static constexpr float Cruising = 0.95f, LeastGas = 0.1f;
+    static constexpr float MostTurn = WheelController::MAX_WHEELSPINSPEED;  // degrees in one call
     UpdateSpeed(std::abs(speed) * 3.6f);
     // The engine's sound depends on the gas. Another device drives this car, and doesn't send how much gas it gives. So
     // the gas is guessed: full at low speed, little near the top speed.
@@ -157,7 +158,7 @@ void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting
     for (Drv_WheelCollider* wheelCollider : allWheelColliders) {
         WheelController& wheel = *wheelCollider->WheelCollider();
         const float turn = speed * Time::Delta() / wheel.wheel.tireRadius * RadiansToDegrees;
-        const float shown = std::clamp(turn, -WheelController::MAX_WHEELSPINSPEED, WheelController::MAX_WHEELSPINSPEED);
+        const float shown = std::clamp(turn, -MostTurn, MostTurn);
         wheel.wheel.rotationAngle = std::fmod(wheel.wheel.rotationAngle + shown, 360.0f);
         if (IsFront(wheel.wheelPlace)) wheel.FakeWheelSteering = steering;
     }
