@@ -27,7 +27,7 @@ TEST_F(SignedIn, TheButtonBelowTheCarNamesWhatMakesThePlayerQuicker) {
         {600, 0, 2, 99, 25, false, 0, "Rally is open"},
         {900, 0, 2, 99, 25, false, 0, "Next level: 500<sprite=0> short"},
         {200, 0, 2, 0, 0, false, 0, "Next level: 30 cards short"},
-        {200, 0, 10, 0, 0, false, 0, ""},
+        {200, 0, 10, 0, 0, false, 0, ""},  // 10 is the highest level
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Hint);

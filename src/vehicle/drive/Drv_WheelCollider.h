@@ -83,7 +83,7 @@ private:
     void UpdateSlipValues();
     void FeelGround();
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
-    // Gives the wheel the grip that the car's tyres have on this kind of ground.
+    // Gives the wheel the sideways grip that the car's tyres have on this kind of ground.
     void UseTyresOfCar(FrictionPresetEnum ground);
 
     Drv_CarControllerV3* _car = nullptr;
