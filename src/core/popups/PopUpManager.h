@@ -26,7 +26,9 @@ enum class PopupPriority {
 struct PopupQueueObject {
     Ref<PopupBase> Popup;
     std::shared_ptr<PopupBaseContent> DataContent;
-    int CoveredOrder = 0;  // the SortingOrder of its canvas when another request covered it; 0 when none did
+    // The SortingOrder of the popup's canvas when another request covered this one; 0 when none did. The canvas gets it
+    // back when this request comes to the front again.
+    int CoveredOrder = 0;
 };
 
 // Shows the popups of the loaded user interface, one after the other or one over another. The function that shows a

@@ -27,7 +27,7 @@ void SocketHelper::OnCreated() {
 }
 
 // When a link is updated, its listeners may open or close other links, and that changes AllConnections. So such loops
-// go through a copy, which has the newest link first.
+// go through a copy. It has the newest link first, but no link relies on this order.
 std::vector<std::shared_ptr<SocketConnection>> SocketHelper::CopyOfConnections() const {
     return {AllConnections.rbegin(), AllConnections.rend()};
 }
