@@ -337,6 +337,7 @@ bool TeamBoards::ClaimTask(const std::string& team, const std::string& player, c
         return found != board.Tasks.end() && found->Completed;
     };
     if (!std::ranges::any_of(Of(team, now).Boards, isCompleted)) return false;
+    // The database wants each change of rows in a transaction, even a single statement.
     return _database.Transaction([&] {
         _database.Run(
             "INSERT INTO team_work (team, task, player, claimed) VALUES (?, ?, ?, 1) "
@@ -365,7 +366,8 @@ bool TeamBoards::HasClaimed(const std::string& team, const std::string& player, 
     return !claimed.empty();
 }
 
-// When a member leaves soon after he joined, what he has done doesn't count any more.
+// When a member leaves soon after he joined, what he has done doesn't count any more. TakeBack and Forget are
+// called within a transaction.
 void TeamBoards::TakeBack(const std::string& team, const std::string& player) {
     _database.Run("DELETE FROM team_work WHERE team = ? AND player = ?", {team, player});
 }

@@ -8,7 +8,7 @@ namespace vexa {
 static RegisterComponent<OrvelConfigOverride> registered("OrvelConfigOverride");
 static RegisterCall<&OrvelConfigOverride::ProcessOverrides> processes("OrvelConfigOverride.ProcessOverrides");
 
-// The values come from the server into `Override`.
+// Asks a server for balance values that a developer tries out. They arrive in the field `Override`.
 void OrvelConfigOverride::ProcessOverrides() { ConfigEditor::PullConfigs(*this); }
 
 }  // namespace vexa

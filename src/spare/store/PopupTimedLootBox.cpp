@@ -79,7 +79,7 @@ void PopupTimedLootBox::RefreshContentDisplay() {
 void PopupTimedLootBox::OnBuyWithCurrencyClicked() {
     if (!_content.PayWithCurrencyAction) return;
     if (!BuyOut(*_content.LootBoxData, SecondsLeft())) return Deny(inspBuyWithCurrencyButton->Owner());
-    Open(_content.PayWithCurrencyAction);
+    Open(_content.PayWithCurrencyAction);  // only opens the crate: BuyOut has taken the gems
 }
 
 void PopupTimedLootBox::OnBuyWithAdsClicked() {
@@ -95,7 +95,7 @@ void PopupTimedLootBox::OnOpenWithTimeClicked() {
     RefreshContentDisplay();
 }
 
-// PayWithCurrencyAction and PayWithAdsAction take no price: both only open the crate. So VIPs get it for nothing.
+// Both actions only open the crate, so VIPs get it for nothing.
 void PopupTimedLootBox::OnVIPOpenClicked() {
     Open(_content.PayWithCurrencyAction ? _content.PayWithCurrencyAction : _content.PayWithAdsAction);
 }
