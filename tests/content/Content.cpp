@@ -293,6 +293,7 @@ TEST_F(Content, EveryChestOpensAndOffersAChoice) {
             fewestCars = std::min(fewestCars, cars.size());
             for (const CurrencyDrop& drop : generator.GetCurrencyDrops(chest)) EXPECT_GE(drop.Amount, 0);
         }
+        // With cards of two cars, the player chooses which car to build up. A bundle may hold cards of a single one.
         const bool offersChoice = chest.ChestType != ChestTypes::Bundle;
         EXPECT_GE(fewestCars, offersChoice ? 2u : 1u);
     }
@@ -525,8 +526,8 @@ TEST_F(Content, TheShopSellsWhatExists) {
             if (type == ProductType::Coins || type == ProductType::Tickets || type == ProductType::AdCurrencyGain)
                 EXPECT_TRUE(IsCurrency(product.ProductId));
             // A player who lacks coins can pay with gems instead, at this rate. Buying coins mustn't cost more.
-            if (type == ProductType::Coins)
-                EXPECT_GE(product.StackSize * GameConfig::Economy.GemToCoinRatio, product.Price);
+            const double gemsPerCoin = GameConfig::Economy.GemToCoinRatio;
+            if (type == ProductType::Coins) EXPECT_GE(product.StackSize * gemsPerCoin, product.Price);
         }
     }
     constexpr std::size_t ourStore = 1;

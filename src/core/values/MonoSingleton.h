@@ -13,6 +13,7 @@ class MonoSingleton : public Component {
 public:
     // Null when none has been loaded.
     static T* Instance() {
+        // The search is for callers that ask before OnCreated has set `_instance`, while the scene is being built.
         if (!_instance.Get() && !_wasSearched) {
             _instance = World::Instance().FindFirst<T>();
             _wasSearched = true;
