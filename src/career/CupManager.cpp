@@ -324,7 +324,7 @@ void CupManager::FinishCup(const RaceObject& race) {
     // the race leads the standings, because he has gained the most trophies.
     const bool leadsStandings = placeInStandings == 0;
     CupPay::SetCupDifficult(*ActiveLeague, leadsStandings);
-    CupFinished = true;
+    CupFinished = true;  // until the player is back in the menu
 
     LastReward = CupReward{place.value_or(0)};
     LastReward->CardsOf = PlayerData::Self->PlayerBuilds.ActiveCar().Id;

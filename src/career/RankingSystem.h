@@ -36,8 +36,8 @@ public:
     void AddRating(double change);
 };
 
-// Compares two players after a race. RatingA and RatingB are their trophies. ScoreA and ScoreB aren't trophies: the
-// player who was faster has the score 1, and the other one has 0.
+// Compares two players after a race. RatingA and RatingB are their trophies, as in Player::Score. ScoreA and ScoreB
+// aren't trophies: the player who was faster has the score 1, and the other one has 0.
 class EloRating {
 public:
     static constexpr double K = 10;  // the most that one comparison can change a rating

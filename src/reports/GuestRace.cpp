@@ -28,7 +28,7 @@ void GuestRace::SignIn() {
     player->Progression.Level = 1;
     player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
     PlayerData::Self = player;
-    player->PlayerStatistics = StatsManager::Instance().Initialize("", player->RewardTracks->DailyObjectives);
+    player->PlayerStatistics = StatsManager::Instance().Initialize(Statistics(), player->RewardTracks->DailyObjectives);
     PlayerWalletManager::Instance().Initialize(player->Wallet);
     UIUpdateManager::Instance().Initialize();
     constexpr bool IsNewPlayer = true;

@@ -86,7 +86,7 @@ TEST(Sounds, CanBeReadAndPlayed) {
         for (const std::string& file : Files::List(std::string("sounds/") + folder)) files.push_back(file);
     ASSERT_GT(files.size(), 60u);
     for (const std::string& file : files) {
-        const std::string name = file.substr(file.rfind('/') + 1);
+        const std::string name = file.substr(file.rfind('/') + 1);  // enough to find the sound in any folder
         const Patch patch = ReadPatch(ReadText(Files::Content() / "sounds", name), name);
         Problems problems;
         for (const Track& track : patch.Tracks) ReadTrack(patch, track, 1, &problems);

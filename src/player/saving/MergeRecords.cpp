@@ -189,6 +189,7 @@ private:
 
     // Progress on some reward tracks counts for one day only. ResetTime is the end of that day.
     Json MergeTrack(const Json* base, const Json& here, const Json& there, const std::string& place) const {
+        // An unchanged `here` gives way even to an earlier day: MendRecord relies on that.
         if (base && here == *base) return there;
         const auto dayOf = [](const Json& track) { return track["ResetTime"].AsInt(); };
         if (dayOf(here) != dayOf(there)) return dayOf(here) > dayOf(there) ? here : there;
