@@ -54,7 +54,7 @@ MissingResource MissingResource::Find(MissingResourceType type, int missing, int
                 .Price = ToMoneyFormat(price, Gval::CURRENCY_HARD),
                 .IsOffered = wallet.CanAfford(Gval::CURRENCY_HARD, price)};
     }
-    const StoreProductData* product = StoreManager::Instance().FindFirstOfType(ProductFor(type));
+    const StoreProductData* product = StoreManager::Instance().FindFirstForGems(ProductFor(type));
     if (!product) return {};
     const bool isChest = type == MissingResourceType::Card;
     return {.Picture = isChest ? MasterCatalog::GetRewardIcon(product->ProductId, RewardType::Chest)
@@ -80,7 +80,7 @@ bool MissingResource::Buy(MissingResourceType type, int missing, int needed) {
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
         return true;
     }
-    return StoreManager::Instance().BuyFirstOfType(ProductFor(type));
+    return StoreManager::Instance().BuyFirstForGems(ProductFor(type));
 }
 
 }  // namespace vexa

@@ -147,7 +147,7 @@ int StoreManager::FreeProductCount() {
     return count;
 }
 
-const StoreProductData* StoreManager::FindFirstOfType(ProductType type) {
+const StoreProductData* StoreManager::FindFirstForGems(ProductType type) {
     if (_store.ProductSets.empty()) GetLocalStore();  // fills _store
     for (const StoreProductSetData& set : _store.ProductSets)
         for (const StoreProductData& product : set.Products)
@@ -282,8 +282,8 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     return true;
 }
 
-bool StoreManager::BuyFirstOfType(ProductType type) {
-    const StoreProductData* wanted = FindFirstOfType(type);
+bool StoreManager::BuyFirstForGems(ProductType type) {
+    const StoreProductData* wanted = FindFirstForGems(type);
     for (const StoreProductSetData& set : _store.ProductSets)
         for (std::size_t i = 0; i < set.Products.size(); ++i)
             if (&set.Products[i] == wanted) {

@@ -24,7 +24,7 @@ public:
     int FreeProductCount();
     // Null when there is none.
     const StoreProductData* FindProduct(const std::string& setId, std::size_t index);
-    const StoreProductData* FindFirstOfType(ProductType type);  // among products that cost gems
+    const StoreProductData* FindFirstForGems(ProductType type);
 
     // What it costs in gems to exchange the daily deals once more; 0 when the player has used up all exchanges of
     // today.
@@ -35,8 +35,8 @@ public:
 
     // Why Buy would refuse the product, as the name of a translated text. Empty when Buy would sell it.
     std::string_view WhyNotSold(const std::string& setId, std::size_t index);
-    // Buys the product that FindFirstOfType finds.
-    bool BuyFirstOfType(ProductType type);
+    // Buys the product that FindFirstForGems finds.
+    bool BuyFirstForGems(ProductType type);
     // Takes the price, lowers the stock, gives the product to the player, and saves all of this together. False, with
     // nothing changed, when the product is sold out, can't be paid or can't be handed over. When a gift needs an
     // advertisement, the caller must show it before he calls this.

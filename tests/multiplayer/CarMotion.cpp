@@ -50,8 +50,8 @@ TEST(CarState, IsGuessedBetweenSamplesAndAfterTheLastOne) {
     history.Add(InBend(0.65));  // ignored: it came after a newer sample
     EXPECT_NEAR(history.Newest().Timestamp, 0.7, 1e-6);
     MultiplayerData rushed = InBend(0.7 + 1e-9);
-    rushed.Position.Y = 3;  // metres in a nanosecond: no car is that fast
-    history.Add(rushed);
+    rushed.Position.Y = 3;
+    history.Add(rushed);  // ignored: it lies too close to the newest sample in time
     EXPECT_LT(Distance(history.At(0.8, 1).Position, InBend(0.8).Position), 0.25f);
 }
 

@@ -16,8 +16,9 @@ void TrackTestResultPanel::Initialize(std::shared_ptr<RaceObject> race, Action b
     BackToMenuAction = std::move(back);
     RestartAction = std::move(restart);
     const auto lapTimes = _race->Results.LapTimesOf(*_race->Player.PlayerCar);  // never null: he has just driven
-    InspPlayerTimeDisplay->Value = lapTimes->LapsFinished() ? ToLapTimeFormat(lapTimes->TotalTime())
-                                                            : Localization::Translate("Race/Online/Not Home");
+    const bool hasFinished = lapTimes->LapsFinished();
+    InspPlayerTimeDisplay->Value =
+        hasFinished ? ToLapTimeFormat(lapTimes->TotalTime()) : Localization::Translate("Race/Online/Not Home");
     const auto& order = _race->Results.FinalPositions;
     const auto place = std::ranges::find(order, lapTimes);
     Place->Owner().SetActive(place != order.end());
@@ -27,8 +28,8 @@ void TrackTestResultPanel::Initialize(std::shared_ptr<RaceObject> race, Action b
     const TrackData& track = _race->RaceInfo.TrackData;
     Feedback->Initialize(track.Id);
     // Nobody reports himself.
-    const bool isOwn = !PlayerData::Self || track.Author.PlayerId == PlayerData::Self->Profile.Id;
-    Feedback->inspReportButton->Owner().SetActive(!isOwn);
+    const bool mayReport = PlayerData::Self && track.Author.PlayerId != PlayerData::Self->Profile.Id;
+    Feedback->inspReportButton->Owner().SetActive(mayReport);
 }
 
 void TrackTestResultPanel::OnRestartButtonClicked() {
