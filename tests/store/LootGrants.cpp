@@ -181,7 +181,8 @@ TEST_F(Grants, AnUnknownRewardIsLeftOutAndTheOthersAreGiven) {
 }
 
 TEST_F(Grants, TheFreeCrateComesBackLater) {
-    PlayerWalletManager::Instance().FreeChestIsReady();  // a new player's free crate is ready from the second call on
+    // The first call never finds a new player's free crate ready. OpenOwnedChest makes the second one.
+    PlayerWalletManager::Instance().FreeChestIsReady();
     OpenOwnedChest(LootBoxType::Free);
     EXPECT_THROW(OpenOwnedChest(LootBoxType::Free), std::logic_error);
     EXPECT_EQ(Counted("FreeChestsOpened"), 1);

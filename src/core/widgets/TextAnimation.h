@@ -12,9 +12,10 @@ namespace vexa {
 // Lets the letters of a label ride a wave, one after another.
 class TextAnimation : public Component {
 public:
-    // How high a letter is lifted, by the seconds before and after its turn.
+    // The height of a letter, by the seconds before and after its turn.
     Curve CharacterCurve{{-0.5f, 0}, {-0.2f, 2}, {0.5f, 0}};
-    float CurveScale = 1;       // height of the wave, in tens of units; OnStart turns it into units
+    // The height for which a 1 in CharacterCurve stands, in tens of units. OnStart turns it into units.
+    float CurveScale = 1;
     float AnimationLenght = 2;  // seconds from the first letter's lift to the last one's
     float Timer = 0;            // where the first letter is on the curve
 

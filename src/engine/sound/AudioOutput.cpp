@@ -43,7 +43,7 @@ struct Output {
     Clock::time_point NextLook;
     std::chrono::seconds WaitToLook = ShortestWait;
     std::map<const AudioClip*, ALuint> Buffers;
-    // By numbers that are never used again. The sound library's own numbers begin anew with each card.
+    // By numbers that aren't used again before Close. The sound library's own numbers begin anew with each card.
     std::map<unsigned, Voice> Voices;
     unsigned LastVoice = 0;
     std::vector<unsigned> Ending;  // voices that play to their end and are deleted then
