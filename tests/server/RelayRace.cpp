@@ -47,10 +47,11 @@ struct Racer : RelayGuest {
     }
     // Sends a command to the relay.
     void Do(const std::string& command) {
-        const std::string text = Message::Compress(command);
+        const std::string text = Message::Compress(command);  // as Base64 text: nothing gets smaller
         _rooms.Receive(*this, {text, Message::CommandPacket});
     }
-    // Changes a field of what he tells the others of himself. In a change, the new value stands in brackets.
+    // Changes a field of what he tells the others of himself. In a change, brackets hold the new value, or the old
+    // and the new one.
     void Say(const std::string& key, const std::string& value) {
         Do(R"({"ID":)" + std::to_string(Id) + R"(,"ClientData":{")" + key + "\":[" + value + "]}}");
     }
@@ -284,8 +285,8 @@ TEST(RelayRace, ACheatCantFillTheFirstPlacesWithBotsAndFriends) {
     other.Finish(126);
     const Json& results = other.Seen["Results"];
     ASSERT_EQ(results.Size(), RelayRace::Cars);
-    // The cheat comes first. Of his friend and the three bots, two count as good bots, which need less than 126
-    // seconds. The other two count as slower ones.
+    // The cheat comes first. The relay doesn't believe that his friend and the three bots were so quick: it makes their
+    // times longer, to about 122, 125, 126.4 and 128 seconds.
     EXPECT_EQ(results[0]["ClientID"].AsInt(), cheat.Id);
     EXPECT_EQ(results[3]["ClientID"].AsInt(), other.Id) << "fourth of six: " << results.Text();
 }

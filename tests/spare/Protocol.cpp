@@ -22,7 +22,7 @@ TEST(CupScoreRecords, TravelUnderTheirShortNames) {
     const engine::Json sent = engine::ToJson(published, engine::JsonStyle::Wire);
     EXPECT_EQ(sent["T"]["UV"].AsInt(), 4);
     EXPECT_EQ(sent["T"]["CI"].Text(), R"(["a"])");
-    EXPECT_EQ(engine::ToJson(VoteDTO{"loop", -1}).Text(), R"({"TI":"loop","VA":-1})");
+    EXPECT_EQ(engine::ToJson(VoteDTO{"loop", -1}, engine::JsonStyle::Wire).Text(), R"({"TI":"loop","VA":-1})");
 }
 
 }  // namespace vexa

@@ -38,6 +38,7 @@ TEST(KillCarWhenStuck, CountsASlideAsADriftOnlyInTheRoadsDirection) {
         road.ComputeLength();
         drive.Car().Owner().Add<KillCarWhenStuck>();
         drive.For(0.8f, /*gas=*/1, /*steer=*/1);
+        // IsDrifting: the car slides through the bend. DriftingNow: the slide has gone on long enough to be a drift.
         EXPECT_EQ(drive.Car().Stunts.IsDrifting(), !isWrongWay) << "a slide through a bend counts at once";
         drive.For(0.5f, 1, 1);
         EXPECT_EQ(drive.Car().Stunts.DriftingNow, !isWrongWay) << "a slide that goes on begins a drift";
