@@ -48,6 +48,7 @@ void RoomRecorder::WriteResult() {
         _file << "result " << car->Player->ID;
         for (const Json& lap : car->Player->ClientData[MemberWords::LapTimes].Items()) _file << ' ' << lap.AsNumber();
         _file << '\n';
+        // This line ends with the place for which the player was paid.
         if (car->Player->IsMe && results.Settlement)
             _file << "paid " << car->Player->ID << ' ' << results.Settlement->PlayersPlace << '\n';
     }

@@ -88,7 +88,7 @@ TEST(RoomBots, DriveNoFasterThanTheRelayBelieves) {
             EXPECT_EQ(server::RelayRace::TakeTime(room, ++id, told, /*earliest=*/0, BotsAddress), told)
                 << track << ", place " << id;
         }
-        // The least time that the relay believes grows with each bot. So a sixth bot can't beat the first.
+        // A sixth bot claims an impossible time. The relay lengthens it so much that the first bot still wins.
         constexpr double Impossible = 1;  // second
         EXPECT_GT(server::RelayRace::TakeTime(room, ++id, Impossible, 0, BotsAddress),
                   static_cast<double>(times.front()));
