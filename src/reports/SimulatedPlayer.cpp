@@ -132,8 +132,8 @@ void SimulatedPlayer::TakeKits() {
         }
 }
 
-// The league follows from the car. When a victory in some league brings cards for a car, the simulated player takes
-// that car, for at most CrateRaces races in a visit. Otherwise he takes his best car.
+// The league follows from the car. While a league's crate can be won in a certain car, the simulated player takes that
+// car, for at most CrateRaces races in a visit. Otherwise he takes his best car.
 void SimulatedPlayer::ChooseLeague() {
     if (!_habits.ChangesCars) return;
     const std::string id = FindCrateCar();

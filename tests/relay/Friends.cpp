@@ -6,7 +6,7 @@ using namespace vexa::relay;
 
 // A room that its members have named, with places for two.
 struct Friends : TwoPlayers {
-    Friends() : TwoPlayers(/*isDevelopers=*/true) {}  // their relay lets a race end before it is driven
+    Friends() : TwoPlayers(/*isDevelopers=*/true) {}  // a developer's relay lets a race end before it is driven
 
     void Enter(NetClient& client) {
         client.Connect({"127.0.0.1", Relay.Port(), "friends/zebra",

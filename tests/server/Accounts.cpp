@@ -195,6 +195,7 @@ TEST_F(Accounts, TheTrophyBoardShowsEachPlayersBestScoreThatCanHaveBeenWon) {
     report(Play(), 9'000'000'000);
     EXPECT_LT(board(ben)[0].Score, 50000) << "a new player can't have won nine billion trophies";
     server::Clock::Skipped += 1'000'000;  // long enough to win 100000 trophies
+    // Without as many trophies in Ann's record, the new start below would remove her score.
     Ask(ann, Endpoints::SYNC_PLAYER, Json::Object({{"_id", ann.Id}, {"P", Json::Object({{"T", 100000}})}}));
     report(ann, 100000);
     report(ann, 5);

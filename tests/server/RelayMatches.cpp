@@ -146,7 +146,7 @@ TEST(RelayMatches, ASchoolRacesByItself) {
 }
 
 // When one of two players from a family enters the room of his match, the family is still matched with others. When
-// nobody from an address enters, its players are kept apart from others for a while.
+// nobody from an address enters, its players "race apart" for a while: only with others who race apart.
 TEST(RelayMatches, PlayersOfAnAddressFromWhichNobodyEntersRaceApart) {
     RelayRooms rooms;
     RelayMatches matches(Relays());
@@ -188,7 +188,8 @@ TEST(RelayMatches, FriendsMeetAlthoughAStrangerSearchesAllTheTime) {
             if (!stranger->Match.IsNull()) stranger = std::make_unique<Searching>(matches, 3);
         }
     };
-    // Nobody here enters the room of his match. So after three rounds, the friends and the stranger all race apart.
+    // Nobody here enters the room of his match. So after three rounds, the friends and the stranger all race apart:
+    // only with each other.
     for (int i = 0; i < 5; ++i) {
         pass(10);
         Searching first(matches, 1);
@@ -285,7 +286,7 @@ TEST(RelayMatches, ACrowdThatRacesAlreadyDoesntTakeANewcomerFromHisFriends) {
     matches.Match(0);
     for (const auto& each : crowd) ASSERT_TRUE(each->Enter(rooms, each->Ticket()));
     Searching alone(matches, 1), oneMoreOfCrowd(matches, 2, "[]", "crowded");
-    // He has waited long enough for friends when the crowd may have finished its races.
+    // After LongestHope, `alone` no longer waits for a friend. Then only the crowd's races keep him from a match.
     constexpr double RacesEnd = vexa::Limits::ShortestRace;
     for (const double now : {RacesEnd - 1 - RelayMatches::LongestHope, RacesEnd - 1}) matches.Match(now);
     EXPECT_TRUE(alone.Match.IsNull()) << "the crowd races by itself";

@@ -46,11 +46,11 @@ private:
         }
     }
 
-    // Objectives that were done, but not claimed, are paid at the end of their day. On a new day the calendar opens as
-    // soon as the page is free. The message waits until the calendar is closed again.
+    // Objectives that were done, but not claimed, are paid at the end of their day.
     void TellOfPaidObjectives() {
         const auto* page = Owner().GetInParents<StateRaceView>();
         if (!page || !page->IsFree() || !TakeNewsOfPaidObjectives()) return;
+        // On a new day, the calendar may open at the same moment. Then ShowNews waits until this page is open again.
         const auto isPageOpen = [page = Ref<const StateRaceView>(page)] {
             return page && page->State == StateBase::StateActive;
         };
