@@ -78,7 +78,6 @@ TEST_F(RoadThings, PuddlesTakeTheGrip) {
 
 TEST_F(RoadThings, NoCheckpointStandsAmongTheWaitingCars) {
     constexpr float Grid = 35;  // metres of road before the line, on which the cars wait for the start
-    // The line is put just past the road's beginning, so the cars wait on the road's end.
     const TrackData record = MakeLoop([](Track& track) {
         // Puts the line 5 metres after the road's start. A loop's start is also its end, so the cars wait on the road's
         // last metres.

@@ -204,8 +204,8 @@ void Panel::SwitchToCupRewardsView() {
 void Panel::OnRewardsSequenceCompleted() {
     const StatsManager& stats = StatsManager::Instance();
     if (!stats.IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE)) Ask<Tutorial>().Trigger(Tutorials::PlayerProfile);
-    // A template may put more buttons into this container. They stay hidden until the player has finished his first
-    // lessons, because they would lead him away from the lessons.
+    // This container has no button to show any more, unless a template adds one. A beginner mustn't see that one: it
+    // would lead him away from his first lessons.
     inspButtonsContainer->SetActive(stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE));
 }
 
