@@ -162,8 +162,9 @@ Figures Measure() {
         const SlowLink link(rooms.Port(), SlowLink::Weather());
         // A relay needs three ports in a row. From 32768 on, the system may have given them to other programs.
         const int port = 20000 + getpid() * 3 % 12000;
-        const server::RelayServer search(
-            "127.0.0.1", port, Json::Array({Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", link.Port()}})}));
+        // The empty host stands for the one on which `search` runs.
+        const Json relays = Json::Array({Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", link.Port()}})});
+        const server::RelayServer search("127.0.0.1", port, relays);
         const std::string script = engine::Files::Read("benches/online/race.script").value();
         games.clear();
         // On a busy machine, a game could come to the menu when the others have begun their race already. So each game

@@ -243,7 +243,7 @@ static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std:
 
 bool Roads::CanBeLap(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const {
     const Road& road = Find(track);
-    if (!Has(track) || !IsRecorded(lap, seconds) || !(seconds >= road.QuickestLap)) return false;
+    if (!Has(track) || !IsRecorded(lap, seconds) || seconds < road.QuickestLap) return false;
     if (seconds < road.QuickestLap * SlowLap && IsEven(lap)) return false;
     std::vector<Driven> driven;  // until each point
     Driven soFar;

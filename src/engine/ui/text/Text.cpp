@@ -166,12 +166,13 @@ static TextBlock& Scratch() {
 }
 
 void Text::BreakLines(Vector2 room, float shrink, TextBlock& lines) const {
+    const bool isRoomLimited = room.X >= 0;
     const TextStyle style{.Size = FontSize * shrink,
                           .LineSpacing = LineSpacing,
                           .Width = room.X,
                           .Height = room.Y,
                           .Wraps = Wrap,
-                          .Ellipsis = Overflow == TextOverflow::Ellipsis && room.X >= 0};
+                          .Ellipsis = Overflow == TextOverflow::Ellipsis && isRoomLimited};
     ShapeText(_state->Rich, style, lines);
 }
 
