@@ -65,8 +65,7 @@ void PopupStoreOffer::RefreshContentDisplay() {
     ShowValue(bundle.ValuePercentage);
     TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
     MoreBundles->SetActive(_content.IsInterstitial);  // the button that leads to the whole shop
-    // The home button leads to the race page. An offer of early access doesn't show this button, so the player can only
-    // go back to the shop.
+    // The home button leads to the race page. By design, an offer of early access has no such button.
     Home->SetActive(_content.HomeAction && !IsEarlyAccess(bundle));
     Available->Value = "";
     if (_content.MaxAvailableCount > 0)

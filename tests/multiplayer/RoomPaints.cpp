@@ -86,6 +86,7 @@ TEST(RoomBots, AreAsStrongAsThePeopleButNeverTooStrong) {
     // The mean of all who have joined so far. A tenth of the veterancy rating is added to the skill.
     EXPECT_EQ(join(R"({"SkillRating":900,"VeterancyRating":1000})"), 1000);
     EXPECT_EQ(join(R"({"SkillRating":2000})"), 1500);
+    // Devices may claim any rating, but each counts as 50000 at most. So the mean of these three stays below 20000.
     const int claimed = join(R"({"SkillRating":2147483647,"VeterancyRating":2147483647})");
     EXPECT_GT(claimed, 1500);
     EXPECT_LT(claimed, 20000);
