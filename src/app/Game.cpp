@@ -38,7 +38,7 @@
 namespace vexa {
 
 static constexpr float HandDrivenFrame = 1 / 60.0f;  // seconds of game time
-static constexpr int SoundInFrame = 44100 / 60;      // samples
+static constexpr int SoundInFrame = 44100 / 60;      // samples for each side, left and right
 static constexpr double LongestWait = 5;             // seconds that a frame waits for the server
 static constexpr const char* FirstScene = "Splash";
 

@@ -8,11 +8,11 @@ namespace vexa {
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// How many cards the player still needs for the car's highest level. The cards for its next level aren't counted, so
-// the number can be below 0. At the highest level it is 0.
+// Estimates how many cards the player still needs for the car's highest level: the cards for all levels after the next
+// one, minus those that he has. So the result can be below 0. At the highest level it is 0.
 //
-// For a car that he doesn't own, only the cards for the last level count. Then `carUnlocked` tells whether he can find
-// the car's cards at all; if not, the number is 0.
+// For a car that he doesn't own, the result is the cards for the last level, or 0 if `carUnlocked` is false: then he
+// can't find the car's cards yet.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

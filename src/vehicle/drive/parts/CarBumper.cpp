@@ -178,7 +178,7 @@ void CarBumper::HitCar(const Contact& contact, const Object& other) {
     _lastMet = contact.OtherBody;
     _sinceCar = 0;
     const float hitSpeed = Length(contact.RelativeVelocity);
-    if (_car.IsPlayer) {
+    if (_car.IsPlayer) {  // a person drives it: on this device (IsLocal) or on another one
         if (hitSpeed < minimumCollisionForce) return;
         if (_car.IsLocal) PlayCrash(hitSpeed);
         // Behind the finish, a car brakes by itself and the player can't control it. Then it pushes nobody away.
@@ -207,18 +207,18 @@ void CarBumper::PushRivalsAway() {
     if (!mayPush || !_lastMet || _lastMet->Kinematic) return;
     const auto* rival = _lastMet->Owner().Get<Drv_CarControllerV3>();
     if (!rival || rival->IsPlayer || !AreTouching(_hull, _hullMet, Beside)) return;
-    const Vector3 course = Normalized(ProjectOnPlane(_velocityBefore, _car.RoadNormal()));
+    const Vector3 heading = Normalized(ProjectOnPlane(_velocityBefore, _car.RoadNormal()));
     const Vector3 outOfWall = rival->Bumper.Wall(StillLeans);  // zero unless the rival leans on a wall
-    const bool isAgainstWall = Dot(outOfWall, course) < 0;
+    const bool isAgainstWall = Dot(outOfWall, heading) < 0;
     if (isAgainstWall) return;  // he can't give way
-    const float speed = Dot(_car.rigid().Velocity(), course);
-    const float lost = Dot(_velocityBefore, course) - speed - TyresTake;  // in the contact with the rival
+    const float speed = Dot(_car.rigid().Velocity(), heading);
+    const float lost = Dot(_velocityBefore, heading) - speed - TyresTake;  // in the contact with the rival
     const float regained = Regained * lost;
     if (regained <= 0) return;
-    _car.rigid().PushBy(course * regained, Push::Velocity);
+    _car.rigid().PushBy(heading * regained, Push::Velocity);
     // The rival's tyres would keep him in the player's way. So he is pushed, too, but gets no faster than the player.
-    const float missingSpeed = speed + regained - Dot(_lastMet->Velocity(), course);
-    _lastMet->PushBy(course * std::clamp(missingSpeed, 0.0f, regained), Push::Velocity);
+    const float missingSpeed = speed + regained - Dot(_lastMet->Velocity(), heading);
+    _lastMet->PushBy(heading * std::clamp(missingSpeed, 0.0f, regained), Push::Velocity);
 }
 
 void CarBumper::SlideOffCars() {
