@@ -14,7 +14,8 @@ public:
     CommandHistory& History() { return *_editor->CommandHistory; }
     std::string Record() { return WriteTrackData(Track().Data); }
 
-    // Plants, moves or removes a thing, or moves the whole track to another land. Returns what it has done.
+    // Plants, moves or removes a thing, or moves the whole track to another land, such as the desert. Returns what it
+    // has done.
     std::string EditAtRandom(Random& random);
     // Takes hold of the road's end with a finger, and draws the road over the places of `way`.
     void DrawRoad(const std::vector<Vector3>& way);

@@ -85,7 +85,8 @@ double RaceEventData::CooldownStart() const {
     return TimeUtils::RemainingTime(EndTime - Constants::EVENT_COOLDOWN_PERIOD);
 }
 double RaceEventData::RemainingTime() const {
-    return TimeUtils::RemainingTime(EndTime + Constants::EVENT_PENDING_PERIOD);
+    const std::int64_t nextEvent = EndTime + Constants::EVENT_PENDING_PERIOD;
+    return TimeUtils::RemainingTime(nextEvent);
 }
 
 int RaceEventData::PlayerPosition() const {

@@ -56,7 +56,7 @@ struct RaceEventData {
     double CooldownStart() const;
     // Changes the state to Cooldown when it is too late to begin a race. True when this call has changed the state.
     bool CloseWhenDue();
-    // Seconds until the places of the event are known.
+    // Seconds until the next event: a closed event's card counts them down.
     double RemainingTime() const;
     // The player's place, from 1; 0 without a lap.
     int PlayerPosition() const;

@@ -31,9 +31,9 @@ class Tutorial : public Port<Tutorial> {
 public:
     // False while a step holds the player on this screen: neither the back key nor a menu button leaves it.
     virtual bool MayLeave() { return true; }
-    // Called when the moment for that stage has come. True when the stage starts and takes over the screen.
-    virtual bool Trigger(Tutorials stage) { return false; }
-    // Marks the tutorial as done for players who began before the game had one. Needs the player's record.
+    // Called when the moment for that tutorial has come. True when it starts and takes over the screen.
+    virtual bool Trigger(Tutorials tutorial) { return false; }
+    // Marks the first tutorials as done for players who began before the game had any. Needs the player's record.
     virtual void SetTutorialFlagsForOldPlayers() {}
 };
 

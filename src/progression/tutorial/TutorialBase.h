@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-// What a stage of a tutorial and its steps have in common: they name the tutorial to which they belong.
+// What TutorialStage and TutorialStep have in common: the tutorial to which they belong. A tutorial has a stage of its
+// own in each scene where it may start.
 class TutorialBase : public Component {
 public:
     Tutorials Tutorial = Tutorials::CupStart;
