@@ -30,6 +30,7 @@ void Player::AddRating(double change) {
     NewRating = Score;
 }
 
+// The ratings are the players' trophies. The scores aren't: the faster player has 1, and the other one has 0.
 EloRating::EloRating(const Player& playerA, const Player& playerB, double ratingA, double ratingB, double scoreA,
                      double scoreB)
     : PlayerA(playerA), PlayerB(playerB), RatingA(ratingA), RatingB(ratingB), ScoreA(scoreA), ScoreB(scoreB) {

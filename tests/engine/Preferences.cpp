@@ -63,6 +63,7 @@ TEST(PreferencesTest, ACopyStandsInForADamagedOrLostFile) {
     std::ofstream(file) << "{\"PLAYER";
     Preferences::Reload();
     EXPECT_EQ(Preferences::GetString("PLAYERID"), "ada");
+    EXPECT_FALSE(std::filesystem::exists(file)) << "the damaged file is renamed";
     Preferences::Save();
     EXPECT_TRUE(std::filesystem::exists(file)) << "saving writes the file anew, with the values of the copy";
     std::filesystem::remove(file);

@@ -15,13 +15,14 @@ TEST(QuickestLaps, AreBelievedByTheServers) {
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     const server::Roads& roads = server::Roads::Shared();
     const CarValues& car = QuickestLap::CarFor("desert_1");  // the quickest there counts as the strongest everywhere
+    constexpr double TooQuick = 0.85;  // no car can drive a lap in this share of its quickest time
     for (const std::string& track : ShippedTracks()) {
         SCOPED_TRACE(track);
         const QuickestLap lap = QuickestLap::Of(car, track);
         ASSERT_GT(lap.Seconds, 0);
         const auto seconds = static_cast<double>(lap.Seconds);
         EXPECT_TRUE(roads.CanBeLap(track, lap.Points, seconds)) << lap.Seconds;
-        EXPECT_FALSE(roads.CanBeLap(track, lap.Points, seconds * 0.85))
+        EXPECT_FALSE(roads.CanBeLap(track, lap.Points, seconds * TooQuick))
             << "The servers know an older, quicker lap. ./play --ghosts " << track << " measures it anew.";
         const int laps = roads.LapsOf(track);
         server::Roads::Drive race;
