@@ -53,12 +53,12 @@ TEST_F(Objectives, CountWhatThePlayerDoes) {
 
 TEST_F(Objectives, ArePaidAndBeginAnewAtMidnightWhicheverScreenIsOpen) {
     StatsManager::Instance().Count(StatIds::CARDS_LEVELED_UP);
-    const DailyObjectiveAsset& reached = *Of("CardsLeveledUp").Asset;
+    const int reward = Of("CardsLeveledUp").Asset->Rewards.front().Amount;
     const int coins = PlayerWalletManager::Instance().GetCurrencyById("SC").Amount;
     const int listener = DailyObjectiveManager::OnDayOver.Add(&PayReachedObjectives);
     World::Instance().Frame(TimeUtils::DAY_AS_SECONDS);
     DailyObjectiveManager::OnDayOver.Remove(listener);
-    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + reached.Rewards.front().Amount)
+    EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins + reward)
         << "the reached objective is paid";
     for (const auto& track : Today->Tracks) EXPECT_EQ(track->ProgressData.ProgressAmount, 0);
     // The next day brings other objectives, but DailyObjectivesCompleted is among them every day.

@@ -74,7 +74,8 @@ void CareerRewardTrack::MarkReachedAsClaimed(int careerTrophies) {
 }
 
 // The same reward can be earned several times a day. After each claim, UpdateTrackProgress begins the track again with
-// the medals that are left, up to Config.MaximumResets times. Then the track is Completed until midnight.
+// the medals that are left, up to Config.MaximumResets times. Then the track is Completed until midnight. TimesReset
+// isn't stored, so a new login counts from 0.
 DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config)
     : ProgressData(std::move(progress)), Completed(ProgressData.ClaimedRewardIndex == 0), Config(config) {
     if (!config.TrackRewards.empty()) Reward = config.TrackRewards.front();

@@ -95,10 +95,11 @@ ObjectOnTrack& Track::GetObjectOnTrackById(std::string_view instanceId) {
     throw std::invalid_argument("Object with instance id " + std::string(instanceId) + " not found");
 }
 
+// The error texts of the next two functions must not change, so the misspelt "wih" stays.
 void Track::AddTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack) {
     for (const TrackSegment& segment : segments) {
         if (GetTrackSegmentById(segment.Id))
-            throw std::invalid_argument("TrackSegment wih id " + segment.Id + " already exists");  // "wih" is meant
+            throw std::invalid_argument("TrackSegment wih id " + segment.Id + " already exists");
         Data.TrackSegmentDatas.push_back(segment);
     }
     if (rebuildTrack) TrackDataChanged();
