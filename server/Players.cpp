@@ -167,17 +167,17 @@ Json Players::ReadOrHeal(const std::string& id) {
     Json record = ParseJson(text).Value;
     const bool isReadable = record.IsObject() && record.Size() > 0;
     if (!isReadable) return Heal(id, NumberIn<std::int64_t>(number), name, text);
-    record.Set(RecordWords::Id, id);
+    record.Set(RecordWords::Id, id);  // a readable record may still have a damaged id
     return record;
 }
 
 Json Players::Heal(const std::string& id, std::int64_t number, const std::string& name, const std::string& damaged) {
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, damaged});
     const auto copied = DatabaseFile::FirstValue(_copyFile, "SELECT record FROM players WHERE id = ?", id);
-    // A copy that can't be read although it isn't damaged is only busy. Then the player's call fails, and he can try
-    // again. With a new record, he would lose the garage that the copy still has.
-    const bool isCopyDamaged = !copied && DatabaseFile::RepairFails(_copyFile);
-    if (!copied && !isCopyDamaged) throw std::runtime_error("the copy of the records can't be read now");
+    // A copy that can't be read now, but isn't damaged beyond repair, can be read later. So the player's call fails,
+    // and he can try again. With a new record, he would lose the garage that the copy still has.
+    const bool isBeyondRepair = !copied && DatabaseFile::RepairFails(_copyFile);
+    if (!copied && !isBeyondRepair) throw std::runtime_error("the copy of the records can't be read now");
     Json record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;
     if (!hasCopy) record = NewRecord(id, number, name, Clock::Now());
@@ -224,7 +224,7 @@ const DatabaseFile::Mending Players::KeepReadable{
 // Objects are merged member by member; everything else is replaced.
 static void Merge(Json& record, const Json& changes) {
     for (const auto& [name, value] : changes.Fields()) {
-        if (value.IsNull()) continue;
+        if (value.IsNull()) continue;  // KnownMembers has put null for a value that doesn't fit
         if (!value.IsObject() || !record[name].IsObject()) {
             record.Set(name, value);
             continue;

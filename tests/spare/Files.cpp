@@ -115,7 +115,7 @@ TEST(BackendUtils, FindTheAddressesOfAKindOfInterface) {
     EXPECT_EQ(BackendUtils::GetPhysicalIPAdresses({AF_INET}, Types{NetworkInterfaceType::Loopback}, noExcludedGateways),
               (std::vector<std::string>{"127.0.0.1"}));
     EXPECT_TRUE(BackendUtils::GetPhysicalIPAdresses({AF_INET}, Types{NetworkInterfaceType::Loopback}).empty())
-        << "usually an interface without a gateway is left out";
+        << "the default list of excluded gateways leaves out interfaces without one";
 }
 
 }  // namespace

@@ -77,7 +77,7 @@ TEST_F(Payments, GoodsComeOnceWhereverTheGameIsKilled) {
 
 TEST_F(Payments, GoodsThatWereNotSavedComeAgain) {
     StartGame();
-    const PlayerProgression progression = Player->Progression;
+    const PlayerProgression progression = Player->Progression;  // a payment is marked here when its goods are given
     const auto currencies = Player->Wallet.Currencies;
     _purchaser->BuyProductID(GemPack);
     Pass(2);

@@ -15,7 +15,7 @@ public:
     virtual std::string Name() { return ""; }
     virtual std::string Avatar() { return ""; }
     virtual std::string CountryCode() { return ""; }
-    virtual int Rank() { return 0; }
+    virtual int Rank() { return 0; }  // in the career
     virtual int CareerTrophies() { return 0; }
     virtual int CarTrophies() { return 0; }  // of all his cars
     // What the second backend and online rooms are told about the player.

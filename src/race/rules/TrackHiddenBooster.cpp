@@ -31,7 +31,7 @@ void TrackHiddenBooster::OnTriggerEntered(Collider& other) {
 Routine TrackHiddenBooster::StartHiddenBoost(float boostTime, Ref<Body> body, Vector3 force, float carSpeed) {
     force.Z *= SpeedFactor(carSpeed, TargetSpeed);
     const Vector3 push = Owner().Rotation() * force;
-    ActiveBoosters.push_back({.RigidObject = body, .BoostActive = true});
+    ActiveBoosters.push_back({.RigidObject = body, .BoostActive = true});  // listed only while the boost lasts
     // The car is pushed once in each physics step, so that the boost is equally strong at every frame rate.
     for (float passed = 0; passed < boostTime && body; passed += Time::FixedStep) {
         body->PushBy(push * Time::FixedStep);
