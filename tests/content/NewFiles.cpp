@@ -69,7 +69,7 @@ TEST_F(NewFiles, OneFileIsAWholeTrack) {
     Json track = Shipped("tracks/forest_1.json");
     track.Set("Id", "forest_77");
     track.Set("TrackName", "New Woods");
-    track.Set("DescriptionKey", "forest_77");
+    track.Set("DescriptionKey", "forest_77");  // has no translation, so the file's own Description is shown
     Add("tracks/forest_77.json", track);
     Problems problems;
     MasterCatalog::Load("catalog", problems);

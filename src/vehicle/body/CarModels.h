@@ -24,7 +24,7 @@ public:
     // Makes a wheel around its hub; the outer side looks away from the car.
     static Object& MakeWheel(const CarValues& values, WheelPlace place, Object& parent);
     static Vector3 WheelPosition(const CarValues& values, WheelPlace place);
-    // The height of the car's origin above the ground when it stands still.
+    // How far the car's own origin lies above that of its body, and so above the ground, when the car stands still.
     static float RideHeight(const CarValues& values);
 };
 
