@@ -136,7 +136,7 @@ TEST_F(Backend, MadeUpPeopleOfEveryCountryWinMoreTrophiesEachDay) {
         EXPECT_NE(finns["Scores"][i].At("User.UserData.Avatar"), finns["Scores"][i - 1].At("User.UserData.Avatar"))
             << "two neighbours look the same: " << i;
     EXPECT_EQ(allTrophies(), today);
-    Clock::Skipped = 86400;  // until the next test begins
+    Clock::Skipped = 86400;  // a day later; each test begins at 0 again
     EXPECT_GT(allTrophies(), today);
 }
 

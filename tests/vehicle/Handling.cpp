@@ -109,6 +109,7 @@ TEST(Handling, ClassesDriveAsTheyLook) {
 }
 
 TEST(Handling, EveryCarDrivesAsItsCardSays) {
+    // Without builds.json, the numbers on a card change nothing about how the car drives.
     const BuildGeneralDTO before = GameConfig::BuildGeneral;
     GameConfig::BuildGeneral = FromJson<BuildGeneralDTO>(Files::ReadJson(Files::Content() / "config/builds.json"));
     std::vector<MeasuredCar> cars;
@@ -211,7 +212,7 @@ TEST(Handling, ACarInTheWayIsPushedOffAndCostsSomeSpeed) {
                 TestDrive drive(Model("marlowe"), TestDrive::Place::Plain);
                 Drv_CarControllerV3& other = drive.AddCar(Model(rammed), {0.3f, 0, 12}, heading);
                 drive.Start({0, 0, 0});
-                other.IsPlayer = false;
+                other.IsPlayer = false;  // a rival; a person's car wouldn't give way as easily
                 other.SetCanControl(!isParked);
                 drive.For(0.5f, 0, 0);
                 drive.Car().rigid().SetVelocity({0, 0, 33});

@@ -8,6 +8,8 @@ void UIStateBase::OnCreated() { _canvas = Owner().Get<engine::Canvas>(); }
 
 void UIStateBase::OnStateActivated() {
     StateBase::OnStateActivated();
+    // `_canvas` is null when the view has no canvas of its own. Canvas() would log a warning then. A page whose class
+    // has replaced OnCreated has already found its canvas in InitializeState.
     if (_canvas && !_canvas->Enabled()) ToggleCanvas(true);
 }
 

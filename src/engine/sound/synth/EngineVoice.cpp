@@ -76,8 +76,8 @@ private:
         // No two cylinders are equally strong, and neither are two cycles of the same cylinder. How much a cycle
         // differs is a random value, which NoiseAt makes from the cycle's number. These numbers repeat with the loop,
         // so that its end fits its beginning.
-        const auto seed = static_cast<std::uint32_t>(cylinder) + 40;
-        constexpr std::uint32_t wholeCylinder = 9999;  // in place of a cycle's number; no cycle has it
+        const auto seed = static_cast<std::uint32_t>(cylinder) + 40;  // 40 is arbitrary, as are the numbers added below
+        constexpr std::uint32_t wholeCylinder = 9999;                 // in place of a cycle's number; no cycle has it
         const float cylinderStrength = 1 + _engine.Uneven * 0.6f * NoiseAt(seed, wholeCylinder);
         // Cycle 0 begins at the end of the run-up. The cycles before it have negative numbers. Nobody hears
         // them, as the run-up is cut off in the end. But they make the pipes ring.
