@@ -22,6 +22,7 @@ namespace vexa {
 // all for a player who hadn't finished the tutorials by then.
 static bool dayRewardMayOpen = false, offerMayOpen = false;
 
+// Only one offer a day opens by itself: the shop's, or the one for the challenge's car.
 static bool MakeOffer() {
     if (ChallengeNews::WasOfferedToday() || !offerMayOpen) return false;
     offerMayOpen = false;

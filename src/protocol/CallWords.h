@@ -16,8 +16,8 @@ struct CallWords {
     static constexpr const char* Country = "CC";
 
     // Accounts outside the game.
-    static constexpr const char* SocialUser = "FI";
-    static constexpr const char* DeviceUser = "GI";
+    static constexpr const char* SocialUser = "FI";  // the account's id in a social network
+    static constexpr const char* DeviceUser = "GI";  // the account's id at the device's game service
     static constexpr const char* Token = "T";
     static constexpr const char* Owner = "O";  // the player to whom the account is linked
     // True when the device asks for a password, with which it can go on as the linked player.

@@ -394,7 +394,8 @@ TEST_F(TeamServer, OnlySomeOfACrowdCountForTheTrophiesAndTheWorkOfATeam) {
     EXPECT_EQ(work(), alone * (Counted + 1));
     server::Clock::Skipped += 30 * 86400;
     logIn();
-    EXPECT_EQ(Team(ann, team).TeamTrophies, (Ranked + 1) * 1000) << "a player who comes back after a month is ranked";
+    EXPECT_EQ(Team(ann, team).TeamTrophies, (Ranked + 1) * 1000)
+        << "after a month, more players from the same address may count: this login adds the eleventh";
     Kick(last, team, last);
     EXPECT_EQ(Team(ann, team).TeamTrophies, Ranked * 1000);
     // A server mends its database when it starts. That must not change the trophies.
@@ -931,7 +932,7 @@ TEST_F(TeamServer, MembersOfMadeUpTeamsTalkAndWork) {
     const Json found = Ask(ann, Endpoints::TEAM_FIND, Json::Object({{"T", 2}, {"L", 20}}));
     ASSERT_EQ(found["T"].Size(), 20u);
     const Json named = Ask(ann, Endpoints::TEAM_FIND, Json::Object({{"T", 1}, {"L", 20}, {"TN", "CHOIR"}}));
-    ASSERT_EQ(named["T"].Size(), 1u);
+    ASSERT_EQ(named["T"].Size(), 1u) << "only the Gravel Choir has this word in its name";
     const std::string team = found["T"][0]["_id"].AsString();
     ASSERT_TRUE(JoinTeam(ann, team));
     const auto hear = [&] { return Ask(ann, Endpoints::CHAT_GET_CHAT, Json::Object({{"TI", team}})); };
