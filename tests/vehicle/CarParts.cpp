@@ -153,7 +153,7 @@ TEST(Car, ItsExhaustsBurnExactlyWhileItBoosts) {
         drive.Step(1, 0);
     }
     EXPECT_GT(seconds, 1.7f) << "a third of this store lasts 2 seconds";
-    drive.For(0.4f, 1, 0);
+    drive.For(0.4f, 1, 0);  // time enough for the flames to go out
     EXPECT_FALSE(exhausts.IsBoostEffectPlaying());
 }
 
@@ -218,8 +218,9 @@ TEST(Car, SpinningOnTheSpotIsNoDriftAndABumpIsNoJump) {
     drive.Car().OnDrvCarStartAir.Add([&] { ++scored; });
     drive.Start({});
     Body& body = drive.Car().rigid();
+    const Vector3 slowSlide{3, 0, 1};  // metres a second, mostly to the right: too slow for a drift
     for (int i = 0; i < 100; ++i) {
-        body.SetVelocity(body.StepRotation() * Vector3{3, 0, 1});
+        body.SetVelocity(body.StepRotation() * slowSlide);
         drive.Step(1, 1);
     }
     body.PushBy({0, 1.2f, 0}, Push::Velocity);

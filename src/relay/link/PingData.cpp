@@ -16,7 +16,7 @@ void PingData::Set(double latency, double serverTime) {
     constexpr double MostExtraLatency = 0.025;  // seconds more than the quickest answer of all
     constexpr double LongestTrust = 20;         // seconds
     const std::lock_guard lock(_lock);
-    _history.push_back(latency);
+    _history.push_back(latency);  // never cut, since only one number a second is added
     _shortest = std::min(_shortest, latency);
     _longest = std::max(_longest, latency);
     _lastLatency = latency;

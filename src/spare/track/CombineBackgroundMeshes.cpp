@@ -12,6 +12,7 @@ namespace vexa {
 Object& CombineBackgroundMeshes::CreateMeshStore() {
     Object* parent = Owner().Parent();
     Object& store = Object::Create("MeshStore", parent);
+    // The rotation changes nothing that is seen: Combine allows for it.
     if (parent) store.SetLocalRotation(parent->LocalRotation());
     store.SetLayer(Physics::Layer("Track"));
     store.Add<MeshRenderer>();
