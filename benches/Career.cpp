@@ -18,8 +18,8 @@ namespace {
 using Races = std::vector<TrialResult>;
 
 struct Driver {
-    const char* Hands;     // how well he drives
-    bool Upgrades = true;  // false: he never upgrades a car
+    std::string_view Hands;  // how well he drives
+    bool Upgrades = true;    // false: he never upgrades a car
     auto operator<=>(const Driver&) const = default;
 };
 

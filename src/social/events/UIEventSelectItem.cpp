@@ -33,6 +33,7 @@ void EventSelectRewardInfoItem::Init(const RewardDataDTO& reward, int tierIndex,
     const auto tier = static_cast<std::size_t>(tierIndex);
     Tier->Sprite = MasterCatalog::GetEventPlacementIconByTier(tierIndex + 1);
     const int percentage = tier < shares.size() ? static_cast<int>(std::lround(shares[tier] * 100)) : 100;
+    // "Top 10%" is meant roughly: the share is the tier's own, and those of the faster tiers aren't added.
     const std::string top = Localization::Translate("Events/Daily/Top") + ToPercentFormat(percentage);
     // The last row is for the top 100%. Some languages have a better word for that, such as "everyone".
     Percentage->Value = percentage < 100 ? top : Localization::Find("Events/Daily/Everyone").value_or(top);
