@@ -849,14 +849,14 @@ TEST_F(Laps, ArentTakenFromOthersAndMadeQuicker) {
     const std::string lap = Lap(32);
     Send(ann, "desert_1", 32, lap);
     const vexa::Data3D path = vexa::GhostData::Parse(lap).Unpack();
-    const auto again = [&](float seconds) {
+    const auto onTheSameLine = [&](float seconds) {
         return vexa::GhostData::Pack(DriveAgain(path, seconds, 32, /*isCopy=*/true)).Text();
     };
-    Send(bob, "desert_1", 31.5, again(31.5f), 400);
-    Send(ann, "desert_1", 31.5, again(31.5f));
-    Send(bob, "desert_1", 32, lap);             // a copy, but not a quicker one
-    Send(ann, "desert_1", 31.5, again(31.5f));  // once more, as when the answer was lost
-    Send(bob, "desert_1", 30.5, Lap(30.5));     // not made from Ann's lap
+    Send(bob, "desert_1", 31.5, onTheSameLine(31.5f), 400);
+    Send(ann, "desert_1", 31.5, onTheSameLine(31.5f));
+    Send(bob, "desert_1", 32, lap);                     // a copy, but not a quicker one
+    Send(ann, "desert_1", 31.5, onTheSameLine(31.5f));  // once more, as when the answer was lost
+    Send(bob, "desert_1", 30.5, Lap(30.5));             // not made from Ann's lap
 }
 
 TEST_F(Laps, HaveTheirPlaceHoweverManyAreFaster) {

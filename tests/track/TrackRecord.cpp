@@ -23,7 +23,8 @@ TEST(TrackData, StartsEmptyAndSurvivesStorage) {
 TEST(TrackData, StoredFormIsPlain) {
     TrackData track;
     track.Id = "abc";
-    EXPECT_EQ(track.RandomSeed(), 'a' + 'b' + 'c' - 1) << "any other seed moves the scenery of known tracks";
+    EXPECT_EQ(track.RandomSeed(), 'a' + 'b' + 'c' - 1)
+        << "the 1 has no meaning, but without it the scenery of known tracks would move";
     track.TrackSegmentDatas.emplace_back().GridPosition = Vector3{1, 2, 3};
     track.TrackSegmentDatas[0].SetEndElevation(0.5f);
     const Json json = ParseJson(WriteTrackData(track)).Value;
