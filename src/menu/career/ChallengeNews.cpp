@@ -18,7 +18,7 @@
 namespace vexa {
 
 static const RegisterComponent<ChallengeNews> registered("ChallengeNews");
-static const RegisterCall<&ChallengeNews::OpenOffer> opensChallenge("ChallengeNews.OpenOffer");
+static const RegisterCall<&ChallengeNews::OpenOffer> opensCarOffer("ChallengeNews.OpenOffer");
 
 static constexpr const char* Presented = "PresentedRaceEvent";  // the id of the challenge that was shown last
 // The midnight after the last offer. Until then, no other offer opens unasked.
@@ -35,7 +35,8 @@ void ChallengeNews::NoteOffer() { Preferences::Set(NoOfferUntil, TimeUtils::GetN
 void ChallengeNews::OnFrame() {
     if (!PlayerData::Self) return;
     ShowOfferButton();
-    if (IsDue && IsPageFree()) Present();  // IsDue is set when the menu has welcomed the player
+    // IsDue is set when the menu has welcomed the player, and stays set: Present remembers what it has shown.
+    if (IsDue && IsPageFree()) Present();
 }
 
 bool ChallengeNews::IsPageFree() const {

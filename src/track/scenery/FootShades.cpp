@@ -21,8 +21,10 @@ void FootShades::Add(const SceneryModel& model, const Matrix4& place) {
     const bool isNearRoad = _ground.Road().DistanceAt(at.X, at.Z) <= Near;
     if (!isNearRoad) return;
     std::shared_ptr<Mesh>& mesh = _tiles[{CellAt(at.X, TileSize), CellAt(at.Z, TileSize)}];
-    if (!mesh) mesh = std::make_shared<Mesh>();
-    mesh->Begin("foot-shade");      // the material of the spots
+    if (!mesh) {
+        mesh = std::make_shared<Mesh>();
+        mesh->Begin("foot-shade");  // the material of the spots
+    }
     constexpr float Around = 0.5f;  // metres from a leg to the edge of its spot
     const float scale = Length(place.Direction(Vector3::Up));
     for (const SceneryModel::Leg& leg : model.Legs)
