@@ -111,6 +111,7 @@ TEST_F(CanvasDrawing, ANewPictureOnSomethingThatMovesIsSharp) {
 }
 
 TEST_F(CanvasDrawing, PicturesThatDontAllFitIntoMemoryAreShownCoarser) {
+    // Each size needs a picture of its own. All of them fit into the canvas's texture only if they are drawn coarser.
     constexpr int LargePictures = 30;
     for (int i = 0; i < LargePictures; ++i) {
         Object& object = Object::Create("Large", _root);

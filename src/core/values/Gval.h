@@ -26,7 +26,7 @@ struct Gval {
     // Opponents.
     // How strong the best rival is when the player's car has no trophies yet.
     static inline float baseDifficultyMultiplier;
-    // Each rival's strength grows with the trophies of the player's car. By the highest rank it has grown by this much.
+    // The trophies of the player's car make each rival stronger. At the highest rank, they add this much.
     static inline float maxRankDynamicDifficultyMultiplier;
     static inline float gasInputDecreaseOverTime;  // share of the gas that a rival gives up until the finish
 

@@ -56,8 +56,8 @@ public:
     }
 
 private:
-    // True while this page is open: one of its inner pages then always lies over it. Unlike IsOpen, this is also true
-    // while a screen that isn't the team's covers the inner page.
+    // True while an inner page lies over this page. When a screen that isn't the team's covers both, this stays true,
+    // but IsOpen is false.
     bool HasInnerPage() const { return State == StateParented; }
     // The inner page that lies on top of everything else; null when there is none.
     StateTeamViewBase* TopPage() const;

@@ -31,7 +31,7 @@ struct VersionSettings {
     static std::string Clean(std::string_view version);
 };
 
-// Does nothing: `VersionSettings::Validate` is the check.
+// A placeholder that checks nothing yet. `VersionSettings::Validate` judges a version.
 struct VersionChecker {
     static void Check() {}
 };
