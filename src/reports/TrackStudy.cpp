@@ -13,8 +13,8 @@
 //
 // --show tracks               the menu's pictures of all tracks, side by side
 // --show track/NAME/top       the whole track from above
-// --show track/NAME/seat      the road at the best spot, as the driver sees it
-// --show track/NAME/seat-800  the road 800 metres from the start, as the driver sees it
+// --show track/NAME/seat      the road at the best spot, as a player sees it from behind his car
+// --show track/NAME/seat-800  the same, 800 metres from the start of the road
 // --show track/NAME/air       the best spot from the air: the build photographs this for the menu
 namespace vexa {
 

@@ -96,7 +96,7 @@ TEST_F(Services, TheGamesOwnAnalyticsTellOfEachStart) {
     EXPECT_EQ(sent[0]["TimeStamp"], sent[0]["InstallTimeStamp"]);
     EXPECT_FALSE(sent[0].Has("AdId")) << "empty texts aren't sent";
 
-    // This word stands for "en-US" wherever it is sent.
+    // An identifier can't contain a hyphen, so this one stands for the language code "en-US", which is sent instead.
     Ostrel::Api::AdWatched("Crate", /*revenue=*/0.5, /*lifetimeRevenue=*/2,
                            {{"adNetwork", "thisShouldBeENHyphenUS"}, {"country", ""}});
     EXPECT_EQ(sent[1]["Data"].Text(),

@@ -1,8 +1,8 @@
 #include "race/display/RacePositionsContainer.h"
 
-#include "engine/scene/Make.h"
-
 #include <algorithm>
+
+#include "engine/scene/Make.h"
 
 namespace vexa {
 

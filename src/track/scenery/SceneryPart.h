@@ -42,7 +42,7 @@ struct SceneryPart {
     Vector3 Offset;
     Vector3 Size{1, 1, 1};
     float Bevel = 0.08f;
-    float Jitter = 0;  // metres by which corners stray
+    float Jitter = 0;  // how far corners may stray, as a share of Size
     int Sides = 7;
     std::vector<Vector2> Profile;
     int Repeat = 1;
