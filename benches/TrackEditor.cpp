@@ -8,8 +8,7 @@
 namespace vexa {
 
 // How many milliseconds the editor needs when the player's finger moves on by a cell, on a road of 60 segments. It
-// makes the road with the new cell, and finds the cells to which the road may go on from there. Returns -1 when the
-// road can't go on.
+// makes the road with the new cell, and finds the cells to which the road may go on from there.
 static double EditTime() {
     constexpr double NeverEnds = 1e9;  // when the road can't go on: misses the goal
     Workshop shop;

@@ -68,7 +68,7 @@ void LeaderboardController::Fetch(int start, int count) {
         self->Show(*page);
     };
     if (isRankLeaderboard)
-        backend->ListRanksAtMe(country, start, count, answered);
+        backend->ListRanksAtMe(country, start, count, answered);  // around the player, or `start` rows further down
     else
         backend->ListHighscores(LeaderboardName, country, Filter, start, count, answered);
 }
