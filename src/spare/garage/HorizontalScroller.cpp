@@ -6,8 +6,8 @@ namespace vexa {
 
 static const RegisterComponent<HorizontalScroller> registered("HorizontalScroller");
 
-void HorizontalScroller::ShowItem(Object& row, int index) {
-    row.Get<UICard>()->OnCreation(At(index), CardStatus::Owned, [this, card = At(index)] {
+void HorizontalScroller::ShowItem(Object& item, int index) {
+    item.Get<UICard>()->OnCreation(At(index), CardStatus::Owned, [this, card = At(index)] {
         if (OnClick) OnClick(card);
     });
 }

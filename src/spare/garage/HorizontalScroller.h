@@ -10,7 +10,7 @@ public:
     CardAction OnClick;
 
 private:
-    void ShowItem(Object& row, int index) override;
+    void ShowItem(Object& item, int index) override;
 };
 
 }  // namespace vexa

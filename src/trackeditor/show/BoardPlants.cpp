@@ -14,7 +14,7 @@ namespace vexa {
 static RegisterComponent<BoardPlants> registered("BoardPlants");
 
 // Plants of the theme that grow between `nearest` and `furthest` metres from its roads. Things that face the road
-// (boards, posts, people) are left out.
+// (advertisements, posts, people) are left out.
 static std::vector<std::string> ModelsOf(const TrackBuilder& theme, float nearest, float furthest) {
     std::vector<std::string> models;
     for (const auto* row : theme.Owner().GetAllInChildren<RoadSideObjectGenerator>(InactiveToo))
