@@ -79,7 +79,9 @@ int Noted(std::string_view id) {
 // they differ.
 int WrongInShop() {
     const int onDevice = Sold() + Exchanges();
-    const bool isNewDay = onDevice == 0;  // at midnight, the device begins to count at 0 again
+    // At midnight, the device begins to count at 0 again, but the record doesn't. Only the first login after that is
+    // left out here, so a test that runs on past midnight may fail.
+    const bool isNewDay = onDevice == 0;
     return isNewDay ? 0 : onDevice + Noted(SoldBefore) - Noted("ShopPurchases");
 }
 

@@ -196,7 +196,9 @@ TEST(TextureCompine, StampsPicturesInFourDirections) {
     stamp->GetPixels() = {0xff0000ff, 0xff00ff00, 0x00123456, 0xffff0000};
     struct Case {
         TextureRotation Rotation;
-        Vector2 Position;  // the upper right corner of the stamp's square; a turned stamp may lie a pixel beyond it
+        // The upper right corner of the stamp's square. A stamp that is turned Left lies a pixel farther right, one
+        // that is turned Right a pixel higher, and one that is turned Down both.
+        Vector2 Position;
         int RedX, RedY, GreenX, GreenY, BlueX, BlueY;
     };
     using enum TextureRotation;

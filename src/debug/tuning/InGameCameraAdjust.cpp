@@ -41,6 +41,7 @@ void InGameCameraAdjust::Initialize() {
 void InGameWeight::OnEnabled() {
     auto* pause = World::Instance().FindFirst<StatePaused>();
     if (!pause) return;
+    // The text of a value, such as "Gravity: -9.81" at the slider labelled "World".
     const auto print = [](const char* name) {
         return [name](float value) { return fmt::format("{}: {:g}", name, value); };
     };

@@ -49,8 +49,8 @@ public:
     bool limitSpeed = false;   // to maximumSpeed
     float maximumSpeed = 100;  // km/h
 
-    // A factor on the driver's top speed in a career race: see RivalPace. It stays 0 in an online race, where all
-    // drivers share one factor. The `paceFactor` of MeetRival already contains the factor that counts.
+    // A factor on the top speed, from RivalPace. OpponentCarBuilder notes it here when it builds the car for a career
+    // race, and passes it to MeetRival before the start. Online it stays 0: there all drivers share one factor.
     float Pace = 0;
     // The car that the driver fights with. He chases it while it is ahead of him. Once it is behind him, he drives a
     // little slower, to spare his own car.

@@ -31,7 +31,7 @@ void Drv_Chassis::TakeColliders() {
         Object& from = collider->Owner();
         Object& copy = *Clone(from, &colliders);
         copy.SetPlace(from.Position(), from.Rotation());
-        // Of the copy only the colliders are wanted.
+        // Each of these objects has one collider. Of the copy, only that is wanted.
         for (Component* component : std::vector<Component*>(copy.Components()))
             if (!dynamic_cast<Collider*>(component)) copy.Remove(*component);
         from.Remove(*collider);
