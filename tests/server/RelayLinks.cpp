@@ -77,7 +77,7 @@ TEST(RelayLinks, AHomeThatSendsManyUnfinishedPacketsLosesSomeLinks) {
     constexpr std::ptrdiff_t Most = server::RelayLink::MostOfHome / Part;
     const auto open = CountOpen(crowd, Most);
     EXPECT_LE(open, Most);
-    EXPECT_GT(open, Most / 2) << "no more links close than must";
+    EXPECT_GT(open, Most / 2) << "more than half of the links that fit stay open";
     // The racer from another home sends the last byte of his packet, which is its type. His link still works.
     asio::write(racer, asio::buffer(std::string(1, static_cast<char>(Message::PongPacket))));
     Settle(racer);
@@ -96,9 +96,10 @@ TEST(RelayLinks, AHomeThatTalksMuchMustWait) {
     }
     const std::string packet = Message::Framed({std::string(30'000, 'A'), Message::RelayPacket});
     for (int i = 0; i < 3; ++i) asio::write(crowd.front(), asio::buffer(packet));
-    const std::size_t heard = Hear(crowd);
-    EXPECT_GE(heard, packet.size() * (Guests - 1)) << "all others hear the first packet";
-    EXPECT_LT(heard, packet.size() * Guests * 2) << "the later packets must wait";
+    const std::size_t onePacketForAll = packet.size() * (Guests - 1);  // bytes; its sender doesn't get it
+    const std::size_t heard = Hear(crowd);  // a little more than the packets: guests are also told who has joined
+    EXPECT_GE(heard, onePacketForAll) << "all others hear the first packet";
+    EXPECT_LT(heard, 2 * onePacketForAll) << "the later packets must wait";
 }
 
 TEST(RelayLinks, AHomeHasOnlySoManyLinksAndThoseInRoomsStay) {
