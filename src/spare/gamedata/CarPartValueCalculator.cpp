@@ -118,7 +118,8 @@ int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
     return std::max(1, static_cast<int>(reached));
 }
 
-// A part of true tier 3 counts as one of the next league, and a part of true tier 5 as one of the league before.
+// Two true tiers are exceptions on purpose: a part of tier 3 counts as one of the next league, and a part of tier 5 as
+// one of the league before.
 int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int trueTier, int partRarity) {
     int league = partLeague;
     if (trueTier == 3) ++league;
