@@ -162,7 +162,7 @@ RarityId MasterCatalog::RarityOf(RewardType rewardType) {
 Sprite MasterCatalog::GetRewardIcon(const std::string& id, RewardType rewardType) {
     switch (rewardType) {
         case RewardType::Car:
-            return GetCarAssetData(id).Rarity->CardIconMystery;
+            return GetCarAssetData(id).Rarity->CardIconMystery;  // cards of this car: the icon tells only their rarity
         case RewardType::Chest:
             return GetChest(id).Icon;
         case RewardType::LeagueUnlock:

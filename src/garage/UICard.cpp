@@ -208,8 +208,8 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(cardId);
     if (!owned || !inspProgression) return;
     const auto* car = dynamic_cast<const InventoryCarData*>(owned.get());
-    const bool isLocked = car && !car->IsUnlocked();
-    const bool saysLocked = isLocked && _status == CardStatus::Owned;
+    const bool lacksCards = car && !car->IsUnlocked();
+    const bool saysLocked = lacksCards && _status == CardStatus::Owned;
     Write(inspLevelText,
           saysLocked ? Localization::Translate("General/Terms/Locked") : LevelText(owned->StatLevel, _status));
     if (owned->IsMaxed()) {
@@ -221,8 +221,8 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     // before. Then UpdateCardAmount adds the new ones.
     const bool isGain = _status == CardStatus::New || _status == CardStatus::Gained;
     const int amount = std::max(0, owned->Amount - (isGain ? stackAmount : 0));
-    const int needed = isLocked ? InventoryCarData::CardsToUnlock
-                                : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
+    const int needed = lacksCards ? InventoryCarData::CardsToUnlock
+                                  : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
     inspProgression->SetProgressionInstant(InverseLerp(0, static_cast<float>(needed), static_cast<float>(amount)),
                                            amount, needed);
     if (_status != CardStatus::Owned) {

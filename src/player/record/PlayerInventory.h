@@ -26,7 +26,7 @@ public:
     // A car of the signed-in player; empty when he owns none. Not used yet.
     static std::string GetRandomOwnedCarId();
 
-    int ActiveBuildIndex = 7;  // read by nothing: it stays for records that other versions of the game share
+    int ActiveBuildIndex = 7;  // read by nothing; other versions of the game write this value into new records
 
     static void Describe(auto& type) {
         type.Field("CarPartDatas", &PlayerInventory::CarPartDatas);

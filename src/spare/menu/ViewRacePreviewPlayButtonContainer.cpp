@@ -36,6 +36,7 @@ void Buttons::ShowTicketAmount() {
                                      Localization::Translate("Menu/Shop/Popup/Ticket Pack Title");
 }
 
+// A page may lock the button while the player has no ticket. If it doesn't, a press offers him one.
 void Buttons::TogglePlayButtonInteractability() { inspEventPlayButton->Interactable = EventTickets::Count() > 0; }
 
 void Buttons::OnPlayButtonClicked() {

@@ -47,7 +47,7 @@ struct SpecialItemData {
 struct BlueprintData : SpecialItemData {};
 struct TrackblockItemData : SpecialItemData {};
 
-// What a player has done in his garage, in numbers.
+// What a player has done with his parts, in numbers. Nothing counts this yet.
 struct GarageSummary {
     int PartsSold = 0, PartsSacrificed = 0, PartsEquipped = 0, PartsRemoved = 0;
     // How often two parts couldn't be fused, because their types differ or because the player had too few coins.
