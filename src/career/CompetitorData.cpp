@@ -19,7 +19,8 @@ CompetitorData::CompetitorData(const OpponentData& opponent)
 
 CompetitorData::CompetitorData(const OpponentData& opponent, const PlayerLapTimes* lapTimes)
     : CompetitorData(opponent) {
-    TotalTime = lapTimes && lapTimes->LapsFinished() ? lapTimes->TotalTime() : NotFinished;
+    const bool areAllLapsDone = lapTimes && lapTimes->LapsFinished();
+    TotalTime = areAllLapsDone ? lapTimes->TotalTime() : NotFinished;
 }
 
 std::string CompetitorData::NameOf(const PlayerData& player) {

@@ -9,6 +9,7 @@ static constexpr const char* NameForPlugIns = "NuvoLogin";
 NuvoLogin& NuvoLogin::Instance() { return TheOne<NuvoLogin>(NameForPlugIns); }
 
 void NuvoLogin::OnCreated() {
+    // Needed only when this component is added to an object that Instance didn't make.
     Owner().Persist();
     Owner().Name = NameForPlugIns;
 }
