@@ -133,13 +133,14 @@ protected:
     LootOfMenu Crates;
 };
 
-static ProgressionUpdatedEvent NewTier(int rank, int oldTrophies, int trophies) {
-    ProgressionUpdatedEvent tier;
-    tier.Rank = rank;
-    tier.OldTrophies = oldTrophies;
-    tier.Trophies = trophies;
-    tier.LeagueStatus = ProgressionUpdatedEvent::LeagueStatusChange::Increased;
-    return tier;
+// The news that the player has reached a new tier of the career. Its Rank and LeagueStatus speak of the tier.
+static ProgressionUpdatedEvent NewTier(int tier, int oldTrophies, int trophies) {
+    ProgressionUpdatedEvent update;
+    update.Rank = tier;
+    update.OldTrophies = oldTrophies;
+    update.Trophies = trophies;
+    update.LeagueStatus = ProgressionUpdatedEvent::LeagueStatusChange::Increased;
+    return update;
 }
 
 TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
@@ -440,7 +441,7 @@ TEST_F(Menu, TheCarTurnsByItselfAndGoesBackToItsPaceAfterAFinger) {
     };
     Run(3);
     EXPECT_NEAR(degreesInHalfASecond(), 10, 0.5f);
-    stage.Turn(-5);
+    stage.Turn(-5);  // degrees in one frame: a quick finger
     EXPECT_GT(degreesInHalfASecond(), 20);
     Run(3);
     EXPECT_NEAR(degreesInHalfASecond(), 10, 0.5f);

@@ -13,7 +13,8 @@ class MapScrollPanel;
 class RewardTrackScroller;
 
 // The career at a glance: the road to the next rank, the climb through all tiers, and the rivals. Their RivalsPanel
-// fills itself. A tier begins at a certain number of trophies. A rank comes with the last reward of a road.
+// fills itself. A tier begins at a certain number of trophies, and some tiers open a league. A rank comes with the last
+// reward of a road.
 class CareerPathController : public StateFullView {
 public:
     Ref<RewardTrackScroller> Scroller;  // the road to the next rank, with a reward for each step
