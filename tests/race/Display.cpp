@@ -128,7 +128,7 @@ TEST_F(Display, ALoneScoreBubbleMovesUp) {
     EXPECT_GT(height(0), height(1));
     container.FeedbackItems[0]->DisableObject();
     for (int i = 0; i < 20; ++i) World::Instance().Frame(0.02f);
-    EXPECT_EQ(height(1), 0);
+    EXPECT_EQ(height(1), 0) << "the lone bubble takes the top place";
 }
 
 TEST_F(Display, ATapOnTheBoltBoostsOnceAtAnyFrameRate) {

@@ -10,8 +10,8 @@ struct EventTickets {
     static int Count();
     // Takes a ticket; false when there is none. If no free ticket was missing before, the wait for the next one begins.
     static bool Pay();
-    // Takes a ticket for another try after a race; false when there is none. No new wait begins: if the last one is
-    // over, the next free ticket comes at once.
+    // Takes a ticket for another try after a race; false when there is none. On purpose, no new wait begins: if the
+    // last one is over, the next free ticket comes at once.
     static bool PayAgain();
     // Called when the paid race begins: from then on GiveBack doesn't return its ticket.
     static void Use();

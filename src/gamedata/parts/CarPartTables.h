@@ -13,7 +13,7 @@ public:
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // For a crate. It draws only once, so ResultCount is `guaranteedCount`: all these parts drop in that draw.
+    // For a crate, which draws only once: all `guaranteedCount` parts drop in that draw.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);  // without guaranteed parts
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);
