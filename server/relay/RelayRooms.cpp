@@ -367,6 +367,7 @@ void RelayRooms::Leave(RelayGuest& guest) {
 void RelayRooms::KeepOnlyMembers(const std::string& chat, const RelayRoom& room) {
     const RelayRoom* chatRoom = Find(chat);
     if (!chatRoom) return;
+    // IsOpenTo alone isn't enough: a player whom the master has sent away may have a second link to the room.
     for (RelayGuest* member : std::vector(chatRoom->Members))  // a copy, since SendAway takes members off the list
         if (!IsOpenTo(chat, *member) || IsShutOut(room, *member)) SendAway(*member, Refusals::Kicked);
 }
@@ -514,7 +515,8 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     if (isAboutCar && told.Id != guest.Id) {
         const bool isBot = std::ranges::count(room.Bots, told.Id, &RelayBot::Id) > 0;
         if (!isBot) throw std::invalid_argument("it is about somebody else's car");
-        if (room.Master != guest.Id) return;  // old news, from when he was the master
+        // Old news, from when he was the master. It doesn't count as a fault: many faults would close his link.
+        if (room.Master != guest.Id) return;
     }
     if (isAboutCar && told.Place) {
         if (!RelayRace::MayDrive(room, Clock())) return;

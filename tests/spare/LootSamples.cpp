@@ -31,9 +31,9 @@ TEST(LootSamples, TheBossBecomesLikelierUntilHeComes) {
 TEST(LootSamples, ADummyBuildHasAllItsParts) {
     Problems problems;
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
-    const CarPartBuild high = CreateDummyBuild(/*unlockLevel=*/3);
+    const CarPartBuild high = CreateDummyBuild(/*level=*/3);
     EXPECT_EQ(high.Parts.size(), 5u);
-    EXPECT_GT(high.GetBuildAttributes().Speed, CreateDummyBuild(/*unlockLevel=*/1).GetBuildAttributes().Speed);
+    EXPECT_GT(high.GetBuildAttributes().Speed, CreateDummyBuild(/*level=*/1).GetBuildAttributes().Speed);
 }
 
 TEST(LootSamples, DescribeThemselves) {

@@ -18,7 +18,7 @@ void GameServer::StartPing() {
         _latency = client.GetPing()->RealLatencySecondsMin();
         client.Disconnect(DisconnectReason::GRACEFUL);
     });
-    _client->Connect({Entry.Host, Entry.GamePort, "ping-" + User::Me().UniqueId(), {}});
+    _client->Connect({.host = Entry.Host, .tcpPort = Entry.GamePort, .roomName = "ping-" + User::Me().UniqueId()});
 }
 
 void GameServer::Stop() {

@@ -21,6 +21,7 @@ void Boss::OnPostResult(const RGMResults& results) {
 
 GoblinTable::GoblinTable() {
     const auto level = [](int from, int to) { return RandomNumberGenerator::GetIntValue(from, to + 1); };
+    // The last number of each entry is its weight: the higher it is, the more often the entry drops.
     for (int i = 0; i < 4; ++i) AddEntry(std::make_shared<Shaman>(level(1, 10), 300));
     for (const int lowest : {5, 1, 1}) AddEntry(std::make_shared<Warrior>(level(lowest, 7), 150));
     AddEntry(std::make_shared<Boss>(20, 1));
@@ -35,13 +36,13 @@ std::string TestLoot::Text() const {
 
 namespace vexa {
 
-CarPartBuild CreateDummyBuild(int unlockLevel) {
+CarPartBuild CreateDummyBuild(int level) {
     CarPartBuild build;
     build.Car = std::make_shared<InventoryCarData>("v_str#1", 1);
-    build.Car->StatLevel = unlockLevel;
+    build.Car->StatLevel = level;
     for (const char* id : {"cp_eng#1", "cp_gea#1", "cp_sus#1", "cp_tir#1", "cp_boo#1"}) {
         build.Parts.push_back(std::make_shared<InventoryPartData>(id, 1));
-        build.Parts.back()->StatLevel = unlockLevel;
+        build.Parts.back()->StatLevel = level;
     }
     return build;
 }

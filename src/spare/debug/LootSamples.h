@@ -70,7 +70,7 @@ public:
 
 namespace vexa {
 
-// A car with one part of each type. The car and all its parts have the level `unlockLevel`.
-CarPartBuild CreateDummyBuild(int unlockLevel);
+// A car with one part of each type. The car and all its parts have this level.
+CarPartBuild CreateDummyBuild(int level);
 
 }  // namespace vexa
