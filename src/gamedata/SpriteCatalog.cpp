@@ -18,8 +18,8 @@ std::string RankAssetData::FullName() const { return Name() + " " + std::to_stri
 Sprite RankAssetData::NumeralSprite() const {
     const std::vector<Sprite>& numerals = MasterCatalog::SpriteCatalog().NumeralSprites;
     const auto index = static_cast<std::size_t>(RankNumber - 1);
-    constexpr int HighestNumeral = 5;  // even when the catalog holds more numerals
-    return RankNumber >= 1 && RankNumber <= HighestNumeral && index < numerals.size() ? numerals[index] : "";
+    constexpr int HighestNumber = 5;  // a name has up to five ranks: "Rookie 1" to "Rookie 5"
+    return RankNumber >= 1 && RankNumber <= HighestNumber && index < numerals.size() ? numerals[index] : "";
 }
 
 const Sprite& SpriteCatalog::CurrentAvatar() {

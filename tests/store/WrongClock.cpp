@@ -103,8 +103,8 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
         // The clock had shown today before. So the game knows that the purchase has a wrong date, and the week begins
         // on day 1, when the clock is right again.
         {"bought behind", 0, -Year, {{Day, true}, {7 * Day, true}, {8 * Day, false}}},
-        // Here, too, the clock had shown a later time before. But the week is over before the clock shows that time
-        // again, so no new week begins then.
+        // Here, too, the clock had shown a later time before. But the game is started on day 7, and finds the week
+        // over. So no new week begins when the clock shows that later time again.
         {"bought after it was ahead", Year, 0, {{6 * Day, true}, {7 * Day, false}, {Year, false}}},
     };
     for (const Case& each : cases) {
@@ -112,7 +112,7 @@ TEST_F(WrongClock, AWeekOfVIPLastsAWeek) {
             std::filesystem::remove(Files::Data() / file);
         Preferences::DeleteAll();
         TimeUtils::SaveServerTime(Today + each.ShownBefore);
-        // The purchase comes a day after the clock was set.
+        // The purchase comes a day after the clock was set. The game must still know then what the clock showed before.
         TimeUtils::SaveServerTime(Today + each.Bought - Day);
         TimeUtils::SaveServerTime(Today + each.Bought);
         LocalAppStore store;
