@@ -51,6 +51,7 @@ void TurningCar::Show(const CarValues* car) {
 
 void TurningCar::OnFrame() {
     if (!_stand) return;
+    // The car turns by itself, also while a finger turns it.
     _turned = std::remainder(_turned + RestSpeed * Time::UnscaledDelta(), 360.0f);
     _stand->SetLocalRotation(Quaternion::Euler(0, Heading + _turned, 0));
 }

@@ -171,7 +171,8 @@ TEST_F(Hostile, AGameGoesOnWithoutARelayThatSendsNonsense) {
             history.Add(MultiplayerData::Parse(bytes, offset));
             constexpr double LongestGuess = 0.5;  // seconds for which a car goes on as it was moving
             const MultiplayerData guess = history.At(history.Newest().Timestamp + 1, LongestGuess);
-            // Parse refuses places more than 100 km away. So no guess may lie ten times as far away.
+            // Parse refuses places more than 100 km away, and in half a second no car gets far from there. So a guess
+            // is never 1000 km away.
             EXPECT_LT(Length(guess.Position), 1e6f);
         }});
     });

@@ -198,7 +198,7 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     block.FromDirection = segment.FromDirection;
     block.ToDirection = segment.ToDirection;
     block.Initialize(segment);
-    // The object is empty and only marks the cell.
+    // The object is empty and only marks the cell. Nothing depends on how it is turned.
     object.SetPlace(segment.GridPosition, Quaternion::Euler(0, 90, 0));
     PlaceKnots(segment);
     AppendOnce(path, segment.StartKnot);

@@ -116,6 +116,7 @@ public:
     const FrictionPreset* activeFrictionPreset = &FrictionPreset::FrictionPresetList()[0];
     float DefaultForwardFriction = 1, BoostForwardFriction = 2;  // forceCoefficient of fFriction without and with boost
     float FakeWheelSteering = 0;                                 // degrees by which the visible wheel is steered
+    // A wheel that is pressed far up is drawn smaller, so that it doesn't stick out of its arch.
     float VisualScaleZone = 0.7f;              // the compressionPercent at which the visible wheel begins to shrink
     float VisualScaleDistanceTreshold = 0.3f;  // by how much compressionPercent then grows until the wheel is smallest
     bool IsOffroad = false;
