@@ -208,7 +208,7 @@ Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bo
                                     const std::string& address) {
     // Anybody can claim that he was here before. So there is a brake for returning players, too.
     Brake& brake = isLockedOut || wasHere ? _returning : _newcomers;
-    if (!brake.Take(address, Clock::Now()) || !_registrations.Take(address, Clock::Now()))
+    if (!brake.Take(address, Clock::Now()) || !_allRegistrations.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
     // A player whom this server has lost keeps his id and password. If the id is known here, Players::Register gives
     // him new ones.

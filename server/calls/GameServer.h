@@ -80,7 +80,7 @@ private:
     // To bring newcomers into rankings. Without this limit, somebody could fill a ranking with players of his own.
     Brake _ranked{10, 30 * 86400};
     // To register players of any kind, new or returning. Each of them takes space on the disk for ever.
-    Brake _registrations{500, 86400};
+    Brake _allRegistrations{500, 86400};
 };
 
 }  // namespace server

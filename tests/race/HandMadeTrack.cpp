@@ -160,7 +160,7 @@ TEST_F(HandMadeTrack, WithoutOpponentsThereIsNoMap) {
     EXPECT_FALSE(World::Instance().FindFirst<PathMeshGenerator>()->Owner().Get<MeshRenderer>()->Enabled());
 }
 
-TEST(NavMeshBounds, SnapToATenthOfTheirSize) {
+TEST(NavMeshBounds, RoundTheirCenterDownToTenthsOfTheirSize) {
     const Bounds box = BuildNavMeshesBase::QuantizedBounds(/*position=*/{123, 47, -12}, /*size=*/{500, 200, 500});
     EXPECT_EQ(box.Center(), (Vector3{100, 40, -50}));
     EXPECT_EQ(box.Size(), (Vector3{500, 200, 500}));

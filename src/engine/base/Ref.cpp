@@ -15,6 +15,7 @@ std::vector<Entity::Slot>& Entity::Slots() {
     return slots;
 }
 
+// The slot that an empty Ref finds before AddSlot is first called.
 const Entity::Slot Entity::_nothing;
 const Entity::Slot* Entity::_firstSlot = &_nothing;
 

@@ -196,7 +196,8 @@ void RoadSideObjectGenerator::Execute(Track& track) {
         int seedFactor = isRight ? 0 : 1;
         if (VariesByTrack) ++seedFactor;
         _random = Random(static_cast<std::uint64_t>(seedFactor * track.Data.RandomSeed()));
-        // With TrackOutlineCentered, this is the distance between the two lines: both move in by RoadInset.
+        // No theme turns TrackOutlineCentered off. So this is the distance between the two lines, and each of them
+        // moves in by RoadInset.
         const float outline = TrackOutlineSize - 2 * RoadInset(track);
         const Spline line = center->Outline(isRight ? outline : -outline, TrackOutlineCentered);
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
