@@ -41,6 +41,7 @@ void StatePrepareRaceMultiplayer::ShowGrid() {
     // road by now.
     LowerCarsToRoad(*_race);
     PlayerCar& own = *_race->Player.PlayerCar;
+    // There is no delay unless MainScene.json sets one.
     own.drv()->Inputs().SetInputDelay(EnvironmentSettings::Active().PlayerServerAdditionalInputLag);
     own.Owner().Add<MultiplayerCar>().Init(GameHelper::Session().GetLocalPlayer());
     for (const Ref<OpponentCar>& car : _race->BaseData.OpponentCars) {
@@ -81,7 +82,7 @@ void MultiplayerPreRacePanel::FillList() {
         auto* shown = AddRow();
         if (!shown) return;
         shown->OnCreation(*row, place, row->UserID == player.Profile.Id);
-        shown->ShowPlace(place++);
+        shown->ShowPlace(place++);  // OnCreation shows places only in a cup
     }
 }
 

@@ -113,6 +113,7 @@ TEST_F(Tracks, ADayThatSeemsToEndInYearsEndsAtMidnight) {
     medals.AddProgress(5);
     for (RewardTrackProgressData* progress : {&stale->ProgressData, &medals.ProgressData})
         progress->ResetTime += 5 * 365 * 86400;
+    // By this call the game notices that a clock was wrong. From then on, both days end at the next midnight.
     EXPECT_FALSE(objectives.AreOver());
     TimeUtils::SaveServerTime(TimeUtils::GetNextResetServerTime() + 1);
     objectives.RefreshTimeCheck();

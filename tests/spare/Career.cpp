@@ -37,6 +37,7 @@ TEST(PlayerRankCalculator, ALeaguesRankHasItsLimits) {
         float PreviousRankAt, NextRankAt;  // the trophies at which the ranks before and after `Rank` begin
     };
     constexpr float Never = 300000000;  // no player wins so many trophies
+    // The ranks begin at 0, 400, 800, 1600 and 3200 trophies.
     const Case cases[] = {{-1, -1, 0, 0}, {0, 0, 0, 400}, {500, 1, 0, 800}, {3200, 4, 1600, Never}};
     for (const auto& [trophies, rank, previousRankAt, nextRankAt] : cases) {
         const LeagueRankInfo info = PlayerRankCalculator().GetLeagueRankInfo(trophies);

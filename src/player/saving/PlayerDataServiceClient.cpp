@@ -246,6 +246,8 @@ void PlayerDataServiceClient::OnDestroyed() {
     OrvelHTTPManager::OnRecordRefused.RemoveOwner(this);
     if (_isRefused) return;
     TakeBack();
+    // The save that is sent below has a new number. The file needs the same number, even if nothing else in it is out
+    // of date: by the numbers, a later login tells which of the two records is newer.
     if (!_kept.IsNewest() || _unsaved) WriteKept();
     OrvelHTTPManager* client = OrvelHTTPManager::Instance();
     if (!_unsaved || !client) return;

@@ -324,7 +324,8 @@ void AddPlate(BodyMesh& body, const BodyPlate& plate) {
     const bool isHeadlight = plate.Look == BodyLook::Lamp && plate.On == BodySide::Nose && plate.Size.Y > 0.09f;
     if (isHeadlight && body.Detail == 0) return AddHeadlight(body, plate);
     const auto [breadth, length] = std::minmax(plate.Size.X, plate.Size.Y);
-    const bool isSeenFromAfar = plate.Look == BodyLook::Lamp || plate.Look == BodyLook::TailLamp;
+    const bool isIndicator = plate.Look == BodyLook::Amber;
+    const bool isSeenFromAfar = IsLamp(plate.Look) && !isIndicator;
     const float leastLength = isSeenFromAfar ? LeastLampLength[body.Detail] : LeastLength[body.Detail];
     if (length < leastLength || breadth < LeastBreadth[body.Detail]) return;
     const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
