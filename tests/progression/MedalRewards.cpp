@@ -49,7 +49,7 @@ TEST_F(Medals, WaitWithTheirRewardUntilItIsClaimed) {
     track = logInAfter(1);
     EXPECT_EQ(TakeMedalReward("street")->Claim, claim + " 2");
     EXPECT_EQ(track->ProgressData.ProgressAmount, 1 + 2) << "medals that have paid for nothing go on counting";
-    EXPECT_GT(track->ProgressData.ResetTime, TimeUtils::CurrentTime());
+    EXPECT_GT(track->ProgressData.ResetTime, TimeUtils::CurrentTime()) << "the medals that are left count for today";
     EXPECT_FALSE(TakeMedalReward("street"));
     EXPECT_EQ(logInAfter(1)->ProgressData.ProgressAmount, 0) << "medals outlast midnight only while a reward waits";
 }

@@ -171,6 +171,7 @@ float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
         const Vector3 at = Lerp(target, eye, share);
         const RayHit hit = Physics::Ray({at.X, top, at.Z}, -Vector3::Up, top - at.Y + Clearance, ground);
         if (!hit) continue;
+        // The target itself needs no clearance, so halfway to it half of `Clearance` is enough.
         const float missingHere = hit.Point.Y + Clearance * share - at.Y;
         // When the camera rises by a metre, the middle of the line rises by half a metre.
         const float riseOfCamera = missingHere / share;
