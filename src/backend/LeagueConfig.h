@@ -44,7 +44,7 @@ struct ELOCalculatorConfigDTO {
 
 // The file leagues.json.
 struct LeagueCalculatorConfigDTO : ConfigBaseDTO {
-    std::vector<int> LeagueClimbRequisites;  // trophies at which each tier begins
+    std::vector<int> LeagueClimbRequisites;  // trophies at which each tier of the career begins
     vexa::EventTierCalculatorConfig EventTierCalculatorConfig;
     int LeagueTierAmount = 0;  // only src/spare reads it
     // All fields below are unused.

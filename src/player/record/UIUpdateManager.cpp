@@ -93,7 +93,7 @@ void UIUpdateManager::AddCurrencyIncreaseUpdate(std::string_view id, int amount,
     if (!shown) return;
     const bool mustWait = _holdsCurrencies || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>();
     if (mustWait) {
-        shown->Waiting += amount;
+        shown->Waiting += amount;  // `explosion` isn't kept: HoldCurrencies sets it for all waiting gains
         return;
     }
     const int before = ShownAmount(id);
