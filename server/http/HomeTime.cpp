@@ -4,7 +4,8 @@
 
 namespace server {
 
-// A home is one net address. The time that it has spent fades: after FadeSeconds, a third of it still counts.
+// `_busy` is how long a home, that is one net address, has kept threads busy. That time fades: after FadeSeconds, a
+// third of it still counts.
 double HomeTime::BusyAt(double now) const { return _busy * std::exp((_since - now) / FadeSeconds); }
 
 void HomeTime::Spend(double seconds, double now) {

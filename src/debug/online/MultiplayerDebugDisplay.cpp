@@ -20,6 +20,7 @@ void MultiplayerDebugDisplay::OnFrame() {
     const auto milliseconds = [ping](double (PingData::*seconds)() const) {
         return ping ? fmt::format("{:.3f}", (ping->*seconds)() * 1000) : std::string("N/A");
     };
+    // First the smoothed latency, then, in brackets, the latest one.
     Latency->Value = "NetworkLatency: " + milliseconds(&PingData::LatencySeconds) + "(" +
                      milliseconds(&PingData::RealLatencySeconds) + ") ms";
     MinMax->Value = "NetLat Min/Max: " + milliseconds(&PingData::RealLatencySecondsMin) + "/" +
