@@ -9,7 +9,7 @@ class ProgressBar;
 
 struct PopupPurchaseContent : PopupBaseContent {
     StoreProductData ProductData;
-    ShopWare Ware;
+    ShopWare Ware;  // how the shop shows the product
     std::function<void()> PurchaseAction;
 };
 

@@ -258,6 +258,7 @@ TEST_F(RaceScene, IsPaidOnceWhenTheGameIsClosedAtTheResults) {
     EXPECT_EQ(kept->Wallet.LootBoxData.SilverChestPoints, crates.SilverChestPoints);
     PlayerWalletManager::Instance().Initialize(kept->Wallet);
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins);
+    // The device keeps the cup in its preferences, so a guest with a new record still finds it.
     GuestRace::SignIn();
     CupManager& cups = CupManager::Instance();
     cups.Initialize("street");
@@ -408,7 +409,7 @@ TEST_F(RaceScene, HotLapsLeaveAGhost) {
     GuestRace::PressStart();
     ASSERT_TRUE(RunUntil(GuestRace::IsRacing, 10));
     const std::shared_ptr<RaceObject> race = Controller().ActiveRaceObject;
-    ASSERT_EQ(race->BaseData.OpponentCars.size(), 3u);
+    ASSERT_EQ(race->BaseData.OpponentCars.size(), 3u);  // the ghosts in content/ghosts/desert_2.json
     const Object& ghost = race->BaseData.OpponentCars.front()->Owner();
     const Vector3 start = ghost.Position();
     Object::Create("Driver").Add<KeyDriver>();

@@ -88,6 +88,7 @@ TEST_F(SpareCore, APanelKeepsClearOfTheNotch) {
     EXPECT_FALSE(fitter.Enabled()) << "a wide screen has at least 1.7778:1, and 16:9 is a little less";
 }
 
+// A screen of about 16:9 is neither wide nor narrow.
 TEST_F(SpareCore, ACanvasFollowsTheHeightOfAWideScreenAndTheWidthOfANarrowOne) {
     constexpr float toHeight = 1, toWidth = 0, asBefore = 0.5f;
     const std::tuple<int, int, float> cases[] = {{2000, 1000, toHeight}, {1600, 900, asBefore}, {1600, 1200, toWidth}};

@@ -45,7 +45,7 @@ TEST_F(Shop, NobodyPaysForCardsThatHeCannotUse) {
     const std::size_t card = FirstCard();
     const StoreProductData deal = Daily().Products[card];
     SetAmount(deal.BuyCurrencyId, deal.Price);
-    Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>(deal.ProductId, 10, Gval::carMaxLevel)};
+    Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>(deal.ProductId, /*amount=*/10, Gval::carMaxLevel)};
     EXPECT_FALSE(Store().Buy(id, card));
     EXPECT_EQ(AmountOf(deal.BuyCurrencyId), deal.Price);
 }
