@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 
 namespace vexa {
@@ -62,7 +63,10 @@ std::vector<std::string> RunApart(const std::vector<std::function<std::string()>
         const auto done = WaitForOne(running);
         const std::string answer = ReadAndClose(done->Pipe);
         int status = 0;
-        if (waitpid(done->Process, &status, 0) > 0 && status == 0) answers[done->Job] = answer;
+        if (waitpid(done->Process, &status, 0) > 0 && status == 0)
+            answers[done->Job] = answer;
+        else
+            engine::LogError("A race's process has died: its result is missing in what follows");
         running.erase(done);
     };
     std::fflush(nullptr);  // otherwise each job would print the buffered text again

@@ -192,7 +192,9 @@ private:
         for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
             const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];  // a letter as its font draws it
             // The byte of the text with which the letter's character begins.
-            const auto byte = static_cast<std::size_t>(run.item->offset + run.glyphs->log_clusters[i]);
+            const std::size_t byte =
+                std::min(static_cast<std::size_t>(run.item->offset + run.glyphs->log_clusters[i]),
+                         _characterAt.size() - 1);  // never beyond the text, whatever the font says
             const int index = _characterAt[byte];
             TextPlace& character = _block.Characters[static_cast<std::size_t>(index)];
             const TextSpan& span = SpanAt(byte);
