@@ -39,14 +39,37 @@ void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, const Paint
     AddFace(mesh, a, c, d, paint);
 }
 
+// The rings of the far shape, as indices into the profile: those that lie nearly in line with their neighbours are left
+// out.
+std::vector<std::size_t> FarRings(const SceneryPart& part) {
+    const std::vector<Vector2>& profile = part.Profile;
+    const float wide = std::max(part.Size.X, part.Size.Z);
+    // Metres by which a ring may lie off the line between its neighbours. A slim part, such as a spectator's head, gets
+    // less, or it would lose its form.
+    const float unseen = std::min(0.12f, std::ranges::max(profile, {}, &Vector2::X).X * wide * 0.4f);
+    const auto metres = [&](Vector2 way) { return Vector3{way.X * wide, way.Y * part.Size.Y, 0}; };
+    std::vector<std::size_t> kept;
+    for (std::size_t i = 0; i < profile.size(); ++i) {
+        if (i > 0 && i + 1 < profile.size()) {
+            const Vector2 before = profile[kept.back()];
+            const Vector3 line = metres(profile[i + 1] - before), toRing = metres(profile[i] - before);
+            if (Length(Cross(line, toRing)) < unseen * Length(line)) continue;
+        }
+        kept.push_back(i);
+    }
+    return kept;
+}
+
 // Adds a ring for each point of the profile, and the faces between the rings. A ring of the near shape has
-// `part.Sides` corners. For the far shape `corners` is smaller: it keeps only some of these corners, and so lies within
+// `part.Sides` corners. The far shape keeps only some of the rings, and `corners` of their corners, and so lies within
 // the near shape.
-void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Paint& paint, Random& random) {
+void AddLathe(Mesh& mesh, const SceneryPart& part, bool far, std::size_t corners, const Paint& paint, Random& random) {
     const int sides = std::clamp(part.Sides, 3, 48);
+    const std::vector<std::size_t> farRings = far ? FarRings(part) : std::vector<std::size_t>();
     std::vector<std::vector<Vector3>> rings;
-    for (const Vector2 point : part.Profile) {
-        auto& ring = rings.emplace_back();
+    for (std::size_t level = 0; level < part.Profile.size(); ++level) {
+        const Vector2 point = part.Profile[level];
+        std::vector<Vector3> ring;
         for (int i = 0; i < sides; ++i) {
             const float angle = 2 * Pi * static_cast<float>(i) / static_cast<float>(sides);
             // A point on the axis doesn't stray: all its corners are one.
@@ -54,10 +77,15 @@ void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Pa
             const float height = point.Y + (point.X > 0 ? random.Range(-part.Jitter, part.Jitter) : 0);
             ring.push_back(Vector3{std::sin(angle) * radius, height, std::cos(angle) * radius} * part.Size);
         }
-        if (corners >= ring.size()) continue;
-        // Keeps `corners` of the ring's corners, evenly spread.
-        for (std::size_t i = 0; i < corners; ++i) ring[i] = ring[(i * ring.size() + corners / 2) / corners];
-        ring.resize(corners);
+        // A ring that is left out has used up its random numbers all the same: so the next ones stray as in the near
+        // shape.
+        if (far && !std::ranges::binary_search(farRings, level)) continue;
+        if (corners < ring.size()) {
+            // Keeps `corners` of the ring's corners, evenly spread.
+            for (std::size_t i = 0; i < corners; ++i) ring[i] = ring[(i * ring.size() + corners / 2) / corners];
+            ring.resize(corners);
+        }
+        rings.push_back(std::move(ring));
     }
     for (std::size_t level = 0; level + 1 < rings.size(); ++level)
         for (std::size_t i = 0; i < rings[level].size(); ++i) {
@@ -66,9 +94,10 @@ void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Pa
         }
 }
 
-// A ball of twenty faces with every corner pushed about. With six sides or more, each face is cut into four.
-void AddBlob(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& random) {
-    const bool isPlain = part.Sides < 6;
+// A ball of twenty faces with every corner pushed about. With six sides or more, each face is cut into four. The far
+// shape may have fewer `sides` than the part, but its corners are some of the near shape's.
+void AddBlob(Mesh& mesh, const SceneryPart& part, int sides, const Paint& paint, Random& random) {
+    const bool isPlain = sides < 6, isPlainNearby = part.Sides < 6;
     const float g = 1.618034f;  // the golden ratio: by it, these corners make twenty equal faces
     std::vector<Vector3> corners{{-1, g, 0},  {1, g, 0},  {-1, -g, 0}, {1, -g, 0}, {0, -1, g},  {0, 1, g},
                                  {0, -1, -g}, {0, 1, -g}, {g, 0, -1},  {g, 0, 1},  {-g, 0, -1}, {-g, 0, 1}};
@@ -76,7 +105,7 @@ void AddBlob(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& ra
                                   {11, 10, 2}, {10, 7, 6}, {7, 1, 8},  {3, 9, 4},  {3, 4, 2},   {3, 2, 6}, {3, 6, 8},
                                   {3, 8, 9},   {4, 9, 5},  {2, 4, 11}, {6, 2, 10}, {8, 6, 7},   {9, 8, 1}};
     // A plain ball is turned until a corner is on top: with an edge there it would look flat like a slab.
-    if (isPlain)
+    if (isPlainNearby)
         for (Vector3& corner : corners)
             corner = {corner.X * g + corner.Y, corner.Y * g - corner.X, corner.Z * std::sqrt(1 + g * g)};
     for (Vector3& corner : corners) corner = Normalized(corner) * (0.5f + random.Range(-part.Jitter, part.Jitter));
@@ -175,30 +204,11 @@ void AddText(Mesh& mesh, const SceneryPart& part, const TrackBuilder& theme, con
         mesh.Triangle(first + letters.Indices[i], first + letters.Indices[i + 1], first + letters.Indices[i + 2]);
 }
 
-// Leaves out the rings that lie nearly in line with their neighbours.
-std::vector<Vector2> Straightened(const std::vector<Vector2>& profile, Vector3 size) {
-    const float wide = std::max(size.X, size.Z);
-    // Metres by which a ring may lie off the line between its neighbours. A slim part, such as a spectator's head, gets
-    // less, or it would lose its form.
-    const float unseen = std::min(0.12f, std::ranges::max(profile, {}, &Vector2::X).X * wide * 0.4f);
-    const auto metres = [&](Vector2 way) { return Vector3{way.X * wide, way.Y * size.Y, 0}; };
-    std::vector<Vector2> kept;
-    for (std::size_t i = 0; i < profile.size(); ++i) {
-        if (i > 0 && i + 1 < profile.size()) {
-            const Vector3 line = metres(profile[i + 1] - kept.back()), toRing = metres(profile[i] - kept.back());
-            if (Length(Cross(line, toRing)) < unseen * Length(line)) continue;
-        }
-        kept.push_back(profile[i]);
-    }
-    return kept;
-}
-
 }  // namespace
 
-Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& random) {
+Mesh MakePart(const SceneryPart& part, const TrackBuilder& theme, bool far, Random& random) {
     // From afar two thirds of the corners will do, but a part keeps four if it has them.
     const int sides = far ? std::max(std::min(part.Sides, 4), part.Sides * 2 / 3) : part.Sides;
-    if (far && part.Kind == SceneryPart::Form::Lathe) part.Profile = Straightened(part.Profile, part.Size);
     Mesh mesh;
     mesh.Begin(part.Material);
     const Color color = theme.PaletteColor(part.Color);
@@ -211,11 +221,10 @@ Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& ran
             return box;
         }
         case SceneryPart::Form::Lathe:
-            AddLathe(mesh, part, static_cast<std::size_t>(std::max(sides, 3)), paint, random);
+            AddLathe(mesh, part, far, static_cast<std::size_t>(std::max(sides, 3)), paint, random);
             break;
         case SceneryPart::Form::Blob:
-            part.Sides = sides;
-            AddBlob(mesh, part, paint, random);
+            AddBlob(mesh, part, sides, paint, random);
             break;
         case SceneryPart::Form::Flag:
             AddFlag(mesh, part, paint);

@@ -74,6 +74,6 @@ struct SceneryPart {
 
 // Returns the mesh of one part, in the theme's colours. With `far`, it is a plainer one, to be seen from afar. Only a
 // part of the form Model has no mesh here: SceneryModel adds the other model.
-Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& random);
+Mesh MakePart(const SceneryPart& part, const TrackBuilder& theme, bool far, Random& random);
 
 }  // namespace vexa
