@@ -165,7 +165,7 @@ void UICompetitorItem::RunProjectedCupTrophiesProgression(float projectionTime) 
 
 void UICompetitorItem::Show(float delay) {
     Fade(*_canvasGroup, 1, 0.3f).SetDelay(delay);
-    if (MovingPart) MoveX(*MovingPart, 0, 0.3f).From(Beside).SetEase(Ease::OutExpo).SetDelay(delay);
+    MoveX(*MovingPart, 0, 0.3f).From(Beside).SetEase(Ease::OutExpo).SetDelay(delay);
 }
 
 void UICompetitorItem::Hide(float delay) {
@@ -176,8 +176,7 @@ void UICompetitorItem::Hide(float delay) {
 }
 
 Tween UICompetitorItem::Flip(bool toVisible, float delay) {
-    Object& part = MovingPart ? MovingPart->Owner() : Owner();
-    return Scale(part, {1, toVisible ? 1.0f : 0.0f, 1}, 0.1f)
+    return Scale(MovingPart->Owner(), {1, toVisible ? 1.0f : 0.0f, 1}, 0.1f)
         .SetEase(toVisible ? Ease::OutExpo : Ease::InExpo)
         .SetDelay(delay);
 }
@@ -186,7 +185,6 @@ void UICompetitorItem::EndMotion() {
     Tween::KillAll(this, Tween::ToTheEnd);
     Tween::KillAll(_canvasGroup.Get(), Tween::ToTheEnd);
     if (InspRacePointsLabel) Tween::KillAll(&InspRacePointsLabel->Owner(), Tween::ToTheEnd);
-    if (!MovingPart) return;
     Tween::KillAll(MovingPart.Get(), Tween::ToTheEnd);
     Tween::KillAll(&MovingPart->Owner(), Tween::ToTheEnd);
 }

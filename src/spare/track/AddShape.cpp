@@ -15,6 +15,7 @@ void AddShape(const TrackPathGenerator2& grid, Spline& spline, const TrackSegmen
     segment.StartKnot->OutHandle = center + from - from * grid.TanFac;
     segment.EndKnot->Position = center + to;
     segment.EndKnot->InHandle = center + to - to * grid.TanFac;
+    // Lets developers see how the road bends: 180 degrees is straight.
     Log("Addshape Angle " + std::to_string(Angle(from, to)));
     AppendOnce(spline, segment.StartKnot);
     AppendOnce(spline, segment.EndKnot);

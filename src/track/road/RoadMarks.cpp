@@ -211,9 +211,9 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) c
         PaintOverDash(track, *line, gap + dash.Length);
         along = gap + (dash.Length - NameLength) / 2;
     }
-    constexpr float WidestName = 8.5f;  // metres
-    constexpr float UsualStretch = 3;   // how much broader the letters get, unless that makes the name too wide
-    const Mesh letters = MakeLettering(name);
+    constexpr float WidestName = 8.5f;         // metres
+    constexpr float UsualStretch = 3;          // how much broader the letters get, unless that makes the name too wide
+    const Mesh letters = MakeLettering(name);  // 1 metre high
     const float stretch = std::min(UsualStretch, WidestName / letters.GetBounds().Size().X);
     Paint(track, Resized(letters, stretch, NameLength), NameColor, along, 0);
 }
