@@ -12,7 +12,7 @@ struct FriendsRoom : relay::TwoPlayers {
     FriendsRoom() : TwoPlayers(/*isDevelopers=*/true) {
         // The game looks for the relay for races on the port before MatchmakingPort.
         EnvironmentSettings::Active().MatchmakingPort = Relay.Port() + 1;
-        EnvironmentSettings::Active().ChatPort = Relay.Port() + 2;
+        EnvironmentSettings::Active().ChatPort = Relay.ChatPort();
         CustomRaceHelper::Meeting().Enter("zebra");
         EXPECT_TRUE(Until([] { return !Track().empty(); }));
         First->Connect({"127.0.0.1", Relay.Port(), "friends/zebra", {}});

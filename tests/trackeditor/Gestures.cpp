@@ -178,7 +178,7 @@ TEST_F(EditorScene, ABridgeIsHitWhereItIsSeen) {
     Draw({{0, 1}, {0, 1}, {1, 0}, {1, 0}, {0, -1}, {0, -1}, {-1, 0}, {-1, 0}, {-1, 0}});
     const auto& segments = Editor().Track()->TrackSegments();
     const TrackSegment& bridge = segments[segments.size() - 2];
-    const TrackSegment& roadOnGround = segments[1];
+    const TrackSegment& roadOnGround = segments[1];  // at the start line, away from the bridge
     const auto* mode = World::Instance().FindFirst<StateTrackMode>();
     const auto hit = [&](Vector3 place) {
         const Vector3 seen = Editor().Camera->WorldToScreen(place);
