@@ -121,7 +121,8 @@ void Scores::AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::i
         if (score <= 0) continue;
         const std::string team = person.Team < 0 ? "" : _people.Teams()[static_cast<std::size_t>(person.Team)].Name;
         // The number of a made-up person serves as his user id. The ids of players are all higher.
-        entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies, team, true});
+        entries.push_back(
+            {person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies, team, /*IsMadeUp=*/true});
     }
 }
 

@@ -12,7 +12,8 @@
 
 namespace vexa {
 
-// The player's rank or trophies have changed. Values that this change doesn't concern are empty.
+// The player's trophies have changed, and maybe his tier in the career. The event calls the tier a rank;
+// PlayerProgressionManager::Rank is another number. Values that this change doesn't concern are empty.
 struct ProgressionUpdatedEvent : UIUpdateEvent {
     enum class LeagueStatusChange { Increased, Decreased, Invariant };
     std::optional<int> Rank;
@@ -21,7 +22,7 @@ struct ProgressionUpdatedEvent : UIUpdateEvent {
     std::optional<int> OldRank;
     std::optional<int> OldTrophies;
     std::optional<float> OldExp;
-    LeagueStatusChange LeagueStatus = LeagueStatusChange::Invariant;  // whether the rank rose or fell
+    LeagueStatusChange LeagueStatus = LeagueStatusChange::Invariant;  // whether the tier rose or fell
 };
 
 // Gives the player trophies, medals and experience, with all that follows from them.
@@ -62,10 +63,11 @@ public:
     void AddModifier(std::string_view id, double value) { _progression->AddModifier(id, value); }
     void RemoveModifier(std::string_view id) { _progression->RemoveModifier(id); }
 
-    // Saves the player's progression. Tells the listeners of Events() and OnUpdated how trophies and rank have changed:
-    // at once with `triggerImmediate`, otherwise when the menu calls TriggerPendingProgressionUpdates.
+    // Saves the player's progression. Tells the listeners of Events() and OnUpdated how his trophies and his tier have
+    // changed: now if `atOnce` is true, otherwise when the menu calls TriggerPendingProgressionUpdates. `oldRank` and
+    // `newRank` are tiers.
     void UpdateLeagueProgression(int oldTrophies, int newTrophies, std::optional<int> oldRank,
-                                 std::optional<int> newRank, bool triggerImmediate);
+                                 std::optional<int> newRank, bool atOnce);
     void QueueProgressUpdate(ProgressionUpdatedEvent update) { _pending.push_back(std::move(update)); }
     void TriggerPendingProgressionUpdates();
     // Sends the same updates as Events(). Its listeners stay from scene to scene, while those of Events() are removed.

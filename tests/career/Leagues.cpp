@@ -391,7 +391,7 @@ TEST_F(Career, RivalsGainTrophiesAgainSoonAfterAClockRanAhead) {
 }
 
 TEST_F(Career, NobodyBearsThePlayersName) {
-    PlayerData::Self->Profile.Name = "Tess Underhill";
+    PlayerData::Self->Profile.Name = "Tess Underhill";  // a driver of the career has this name, too
     for (int race = 0; race < 60; ++race) {
         std::set<std::string> names{PlayerData::Self->Profile.Name};
         for (const auto& rival : GetOpponents(5)) EXPECT_TRUE(names.insert(rival->Profile.Name).second);

@@ -18,7 +18,7 @@ void StateMainScreenViewBase::InitializeState(StateMainScreen& mainScreen) {
     _mainScreen = &mainScreen;
     _myCanvasGroup = Owner().Get<CanvasGroup>();
     ToggleCanvasInteraction(false);
-    ToggleCanvas(true);  // until StateMainScreen hides all pages but the open one
+    ToggleCanvas(true);  // all pages are shown until StateMainScreen opens one and hides the others
 }
 
 void StateMainScreenViewBase::OnStateActivated() {

@@ -21,8 +21,8 @@ static void GoOn() {
 void TutorialStepPlayerProfile::OnTrigger(TutorialStage&) {
     if (Step != PlayerProfileSteps::Profile) return;
     CompletionAction = [] { ShowNameChange(&GoOn, /*allowCancel=*/false); };
-    // In the menu, the text congratulates the player on his first race. If he has finished the whole first cup, it
-    // congratulates him on the cup instead.
+    // The menu's own text is for a player who has left the first cup early: it speaks of his first race. A player who
+    // has finished the cup gets the text about the cup, as on the results page.
     if (StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE)) LocalizationTerm = "Profile";
 }
 

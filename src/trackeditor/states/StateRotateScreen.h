@@ -15,7 +15,7 @@ public:
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
     void UpdateState() override;
     void OnFrame() override;
-    // Turns the camera to that heading at once.
+    // Turns the camera to that heading at once. Needs no Initialize before.
     void SetAngle(StateEditTrack& stateEditTrack, float degrees);
     float GetAngle() const { return _heading; }
 
