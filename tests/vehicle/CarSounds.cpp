@@ -37,7 +37,7 @@ TEST_F(CarSounds, TheEngineOfItsClassTurnsWithTheSpeed) {
     _drive->For(/*seconds=*/3, /*gas=*/0, /*steer=*/0);
     EXPECT_EQ(Engine().engine->Clip, "CAR_engine_Muscle_mid");
     EXPECT_TRUE(Engine().engine->IsPlaying());
-    // GearBox tells a lower pitch than the one that is heard: these two numbers raise it, for all engines.
+    // GearBox has a scale of its own: UpdateEnginePitch turns its values into the loop's pitch by these two numbers.
     const float atRest = (Engine().GearBox.At(0) + 0.1f) * 1.6666666f;
     EXPECT_NEAR(Engine().engine->Pitch, atRest, 0.01f);
     _drive->For(2, 1, 0);

@@ -62,7 +62,7 @@ void HotLapRules::RestartRecording() { _recorder->StartRecording(_activeRace->Pl
 
 // RaceRules calls this at the end of each lap, and then ends the race if its time is up.
 void HotLapRules::HandleNewLapTime(PlayerLapTimes& lapTimes) {
-    if (PlayerData::Self->Profile.IsCheater) return;  // his laps count for nothing
+    if (PlayerData::Self->Profile.IsCheater) return;  // his laps count for nothing, and the ghosts drive only one lap
     const bool isNewBest = lapTimes.UpdateLapTime(_timer->RaceTime);
     if (isNewBest) TakeBestLap(lapTimes.BestLap());
     _tracker->RefreshPositions();

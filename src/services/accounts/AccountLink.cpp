@@ -87,7 +87,8 @@ void AccountLink::FollowLogin(Done done, bool isRenewed) {
 void AccountLink::OfferOtherGarage(const PlayerDTO& found, const Done& done, bool isRenewed) {
     const int trophiesThere = found.Progression ? found.Progression->CareerTrophies : 0;
     const int trophiesHere = PlayerData::Self->Progression.CareerTrophies;
-    // When the game has renewed the login by itself, the player is disturbed only for a better garage.
+    // When the game has renewed the login by itself, nobody waits for `done`, and the player is disturbed only for a
+    // better garage.
     if (isRenewed && trophiesThere <= trophiesHere) return;
     // A player who has just logged in himself expects the question, and is asked at once. That holds in a race, too, as
     // long as the dialog is open in which he has logged in. If he has closed it, he drives and mustn't be disturbed.
