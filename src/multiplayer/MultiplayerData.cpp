@@ -119,9 +119,9 @@ Vector3 FrameHistory::Velocity() const {
     return _samples.size() < 2 ? Vector3{} : VelocityBetween(_samples[_samples.size() - 2], _samples.back());
 }
 
-MultiplayerData FrameHistory::At(double time, double farthest) const {
+MultiplayerData FrameHistory::At(double time, double mostSecondsAhead) const {
     if (_samples.size() < 2) return _samples.back();
-    return time <= Newest().Timestamp ? Between(time) : Beyond(time, farthest);
+    return time <= Newest().Timestamp ? Between(time) : Beyond(time, mostSecondsAhead);
 }
 
 MultiplayerData FrameHistory::Between(double time) const {
@@ -167,10 +167,10 @@ static Vector3 AccelerationOf(const MultiplayerData& first, const MultiplayerDat
 
 // Guesses where the car is at a time after the newest sample. The guess assumes that the car keeps the speed and the
 // acceleration that its last three samples show.
-MultiplayerData FrameHistory::Beyond(double time, double farthest) const {
+MultiplayerData FrameHistory::Beyond(double time, double mostSecondsAhead) const {
     const std::size_t count = _samples.size();
     const MultiplayerData &newest = _samples.back(), &before = _samples[count - 2];
-    const auto ahead = static_cast<float>(std::min(time - newest.Timestamp, farthest));
+    const auto ahead = static_cast<float>(std::min(time - newest.Timestamp, mostSecondsAhead));
     const auto interval = static_cast<float>(newest.Timestamp - before.Timestamp);
     Vector3 velocity = VelocityBetween(before, newest);
     Vector3 acceleration;

@@ -51,13 +51,13 @@ public:
     double Interval() const;   // seconds from one to the other
     Vector3 Velocity() const;  // metres a second
     // Where the car is at `time`. If that is before the newest sample, the place lies between two samples. If it is
-    // later, the place is guessed: the car drives on for at most `farthest` seconds after the newest sample. The
+    // later, the place is guessed: the car drives on for at most `mostSecondsAhead` after the newest sample. The
     // history mustn't be empty.
-    MultiplayerData At(double time, double farthest) const;
+    MultiplayerData At(double time, double mostSecondsAhead) const;
 
 private:
     MultiplayerData Between(double time) const;
-    MultiplayerData Beyond(double time, double farthest) const;
+    MultiplayerData Beyond(double time, double mostSecondsAhead) const;
 
     std::vector<MultiplayerData> _samples;
 };

@@ -42,8 +42,7 @@ TEST(CarState, IsGuessedBetweenSamplesAndAfterTheLastOne) {
     FrameHistory history;
     for (int i = 0; i <= 7; ++i) history.Add(InBend(i * 0.1));
     EXPECT_EQ(history.Count(), FrameHistory::Most);
-    // `farthest` is the number of seconds for which the car may drive on after the newest sample.
-    EXPECT_LT(Distance(history.At(0.45, /*farthest=*/1).Position, InBend(0.45).Position), 0.2f);
+    EXPECT_LT(Distance(history.At(0.45, /*mostSecondsAhead=*/1).Position, InBend(0.45).Position), 0.2f);
     EXPECT_LT(Distance(history.At(0.85, 1).Position, InBend(0.85).Position), 0.25f);
     // When the link stalls, the car doesn't drive on to the horizon.
     EXPECT_LT(Distance(history.At(100, 0.5).Position, InBend(0.7).Position), 30.0f);

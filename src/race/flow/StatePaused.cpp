@@ -47,6 +47,7 @@ void StatePaused::OnDevCameraSettingsToggle(bool on) {
     CameraAdjust->SetActive(on);
     TunePanel->SetActive(!on);
 }
+void StatePaused::OnDevCarSettingsToggle(bool on) { OnDevCameraSettingsToggle(!on); }
 
 void StatePaused::OnDrivingStyleChanged() {
     auto& values = *_race->Player.PlayerCar->Owner().Get<CarValueControl>();

@@ -32,7 +32,7 @@ public:
     // The mass of the chassis, if that is a physical body of its own. Otherwise the mass of the whole car.
     float GetCarChassisMass() const;
     void OnDevCameraSettingsToggle(bool on);
-    void OnDevCarSettingsToggle(bool on) { OnDevCameraSettingsToggle(!on); }
+    void OnDevCarSettingsToggle(bool on);
 
     void OnResumeButtonClick();
     void OnRestartButtonClick();

@@ -28,7 +28,8 @@ public:
     void SetSuspensions(const CarValues& values, float handling, bool isAi, float aiGrip);
     // Only the springs: a car on show doesn't slide.
     void SetPreviewSuspensions(const CarValues& values);
-    // Sets only the side grip, when the difficulty of an AI car changes.
+    // Sets only the side grip, when the difficulty of an AI car changes. `grip` is the product of `handling`,
+    // `aiGrip` and the difficulty.
     void UpdateSuspensionGrip(const CarValues& values, float grip);
 
     // Sets a factor on the tyres' grip along the car. While the car boosts, twice this factor holds.

@@ -91,7 +91,7 @@ std::vector<float> BodySkin::MakeRows(int detail) const {
     rows.push_back(0);
     if (isCoarsest) return rows;
     for (const Vector2& point : _design.Section) add(point.X);
-    if (!isFinest) return rows;
+    if (!isFinest) return rows;  // in order already, as the points of Section are
     const auto addHeight = [&](float height, float end) {
         add((height - _design.Floor) / (ShoulderAt(end) - _design.Floor));
     };
