@@ -105,6 +105,7 @@ TEST_F(Lists, CloseTheOpenRowWhenRowsAreAddedOrRemoved) {
     const float closed = Height(0);
     List->OnItemClicked(2);
     Run(0.5f);
+    // This removes the open row itself. The next click must not try to close it.
     List->RemoveItemFrom(2, /*count=*/1);
     Run(0.5f);
     List->OnItemClicked(0);

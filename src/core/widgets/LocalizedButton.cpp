@@ -16,6 +16,7 @@ void LocalizedButton::SetLocalizedText(std::string_view text) {
     if (inspTextField) inspTextField->Value = text;
 }
 
+// `instant` isn't read: the colour always changes at once.
 void LocalizedButton::DoStateTransition(ControlState state, bool /*instant*/) {
     if (!inspTextField) return;
     const UIButtonSkin& skin = Skin();

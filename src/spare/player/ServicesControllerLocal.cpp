@@ -29,6 +29,7 @@ void ServicesControllerLocal::Initialize(std::function<void()> onSuccess, vexa::
         player->PlayerStatistics =
             StatsManager::Instance().Initialize(*player->PlayerStatistics, player->RewardTracks->DailyObjectives);
         PlayerWalletManager::Instance().Initialize(player->Wallet);
+        // The flag is false for a new player, too: no listener reads it.
         PlayerData::OnLoaded(*player, /*isNewPlayer=*/false);
         SaveLastUserIdToFile(player->Profile.Id);  // a new player's record comes with another id than the one asked for
         SetPlayer(player);

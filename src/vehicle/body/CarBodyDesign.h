@@ -80,7 +80,7 @@ struct BodyPlate {
 // on the other side, unless it is Single.
 struct BodyBlock {
     BodyLook Look = BodyLook::Trim;
-    Vector3 At, Size, Turn;  // the turn in degrees
+    Vector3 At, Size, Turn;  // the place of its middle, its size, and its turn in degrees
     Vector2 Taper{1, 1};     // width and length of its top, as shares of its bottom's
     float Bevel = 0.02f;
     bool Single = false;
@@ -204,7 +204,7 @@ struct CarBodyDesign {
     // The height of the floor behind the rear wheels. It only counts when it is above Floor. With a higher floor there,
     // the camera behind the car sees the rear tyres.
     float TailFloor = 0;
-    float Bevel = 0.05f;
+    float Bevel = 0.05f;  // how much is cut off the edges along the shoulders and round nose and tail
     float Crown = 0.04f;  // how much the deck rises to its middle
     // The shape of nose and tail, seen from the side. Each point is a height, and how far the body stands back there
     // from the end of the car. At the left and right corners it stands back farther, by NoseBow or TailBow.
