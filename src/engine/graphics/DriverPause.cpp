@@ -23,6 +23,7 @@ static void** const otherCalls[] = {
     CALL(glBindFramebuffer),
     CALL(glBindTexture),
     CALL(glBindVertexArray),
+    CALL(glBlendColor),
     CALL(glBlendFunc),
     CALL(glBlendFuncSeparate),
     CALL(glBufferData),
