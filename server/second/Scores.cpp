@@ -182,7 +182,7 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     if (wanted.Around && own != entries.end()) {
         const int ownIndex = static_cast<int>(own - entries.begin());
         const int startWithOwnInMiddle = ownIndex - count / 2, startOfLastFullPage = total - count;
-        first = std::min(startWithOwnInMiddle, startOfLastFullPage);
+        first = std::max(0, std::min(startWithOwnInMiddle, startOfLastFullPage));
     }
     first = std::clamp(first + wanted.Start, 0, total);
     const int end = first + std::min(count, total - first);
