@@ -139,7 +139,7 @@ private:
     void AddWindscreenPosts() {
         const float base = _cabin.WindscreenBase, top = _cabin.RoofFront.X, bow = _cabin.Bow;
         AddPost(1, {base - Corner, top - Corner}, 0, Solid);
-        AddPost(1, {base, top}, Corner, Solid);
+        AddPost(1, {base, top}, Corner, _isCoarse ? Glass : Solid);  // from afar, the next two posts are left out
         AddPost(0.9f, {base + bow * 0.19f, top + bow * 0.1f}, Corner * 0.5f, Glass);
         AddPost(0.55f, {base + bow * 0.7f, top + bow * 0.4f}, 0, Glass);
         AddPost(0, {base + bow, top + bow * 0.6f}, 0, Solid);
