@@ -26,7 +26,7 @@ Track* Build(const TrackData& record) {
 }
 
 // How long it takes to build a track anew after a change of its record: the old track is removed, and the whole new one
-// is built. In milliseconds of processor time, so that other programs on the machine don't count.
+// is built. In milliseconds of processor time: while other programs have the processor, the clock stands still.
 double RebuildTime(Track& track) {
     const auto now = [] {
         timespec time;
@@ -39,7 +39,8 @@ double RebuildTime(Track& track) {
     return now() - before;
 }
 
-// The best of nine rebuilds, because other programs can only make one longer.
+// The best of nine rebuilds. Other programs can make a rebuild longer even in processor time, because they share the
+// memory and its caches.
 double BestRebuild(Track& track) {
     double best = RebuildTime(track);
     for (int i = 0; i < 8; ++i) best = std::min(best, RebuildTime(track));

@@ -71,6 +71,7 @@ void Friends::Accept(const std::string& player, const std::string& inviter) {
 }
 
 void Friends::Remove(const std::string& player, const std::string& other) {
+    // Rows may be changed only in a transaction, even by a single statement.
     _database.Transaction([&] {
         _database.Run("DELETE FROM friends WHERE (player = ? AND other = ?) OR (player = ? AND other = ?)",
                       {player, other, other, player});

@@ -473,7 +473,7 @@ static Json CameIn(const RelayRoom& room, double now) {
         const bool tellsOfBots = member->Id == room.Master && !room.Bots.empty();
         const bool isOnTheRoad = IsDriver(room, *member) && !course.Times.contains(member->Id);
         const bool mayTellOfFinish = tellsOfBots || isOnTheRoad;
-        if (mayTellOfFinish) allHeardUntil = std::min(allHeardUntil, member->News.MomentOfOldestNews(now));
+        if (mayTellOfFinish) allHeardUntil = std::min(allHeardUntil, member->News.HeardUntil(now));
     }
     Json ids = Json::Array();
     for (const auto& [time, id] : Finishers(course))

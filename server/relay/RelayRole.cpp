@@ -28,7 +28,7 @@ void NewsAge::Hear(double now) {
     _heard = now;
 }
 
-double NewsAge::MomentOfOldestNews(double now) const {
+double NewsAge::HeardUntil(double now) const {
     // Hear notes a silence only when it ends. In this copy, a silence that still lasts ends now.
     NewsAge untilNow = *this;
     untilNow.Hear(now);

@@ -25,9 +25,9 @@ public:
 
     // Called with each packet that comes from the player.
     void Hear(double now);
-    // The player tells something at the time `now`. Returns the earliest moment at which it can have happened: what
-    // happened before that moment, he has told already.
-    double MomentOfOldestNews(double now) const;
+    // By the time `now`, the player has told all that happened before the returned moment. So what he tells at `now`
+    // has happened since then.
+    double HeardUntil(double now) const;
 
 private:
     static constexpr double ShortestSilence = 0.5;  // seconds; after a shorter pause, the link has not stalled

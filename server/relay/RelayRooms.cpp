@@ -420,8 +420,8 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
     if (!delta.Has(MemberWords::TotalTime)) return change;
     // The car has finished. Its game may claim too short a time, so TakeTime returns the time that counts.
     const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
-    const double earliestFinish = guest.News.MomentOfOldestNews(now);  // an earlier finish would have been told already
-    const std::string playersAddress = isBot ? "" : guest.Address;     // a bot has none
+    const double earliestFinish = guest.News.HeardUntil(now);       // an earlier finish would have been told already
+    const std::string playersAddress = isBot ? "" : guest.Address;  // a bot has none
     const double counted = RelayRace::TakeTime(room, id, claimed, earliestFinish, playersAddress);
     if (counted > 0) {  // 0 outside races
         change.Data.Set(MemberWords::TotalTime, counted);

@@ -75,7 +75,7 @@ struct BuildGeneralDTO {
 };
 
 struct LevelsPerCardRarityDTO {
-    std::vector<int> MaxLevel;  // by rarity
+    std::vector<int> MaxLevel;  // of cars and parts: Common first, Legendary last
 
     static void Describe(auto& type) { type.Field("MaxLevel", &LevelsPerCardRarityDTO::MaxLevel); }
 };

@@ -105,6 +105,7 @@ const CardAssetData* MasterCatalog::FindCard(const std::string& id) {
     if (const auto made = catalog._cosmeticCards.find(id); made != catalog._cosmeticCards.end()) return &made->second;
 
     const CustomizationAssetData* cosmetic = catalog._customizations.FindColor(id);
+    // What is no colour may be a skin, also called a splat map. Skins come in an asset bundle.
     if (!cosmetic && Gval::assetBundlesEnabled) cosmetic = SplatMapManager::Instance().FindSplatMapAsset(id);
     if (!cosmetic) {
         LogWarning("Could not find part/car in master catalog: " + id);

@@ -33,6 +33,7 @@ void CardInfoPanelBodySkin::Initialize(std::shared_ptr<InventoryCarData> car) {
     ShowSlot(CarCustomization::SkinSlot);
 }
 
+// Takes off what the player has tried on and not bought.
 void CardInfoPanelBodySkin::SetDefaultCustomizations() {
     if (!_repaint || !_repaint->IsChanged()) return;
     _repaint->SetDefaultCustomizations();

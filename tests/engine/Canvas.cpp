@@ -172,6 +172,7 @@ TEST_F(CanvasTest, AButtonThatHidItselfIsntPressedWhenItComesBack) {
     EXPECT_EQ(shown, ControlState::Normal);
 }
 
+// Beyond() tells for each edge of the view how far the item that it cuts through reaches beyond it.
 TEST_F(CanvasTest, OnlyItemsThatAnEdgeCutsReachBeyondIt) {
     auto& scroll = Add({0, 0}, {400, 300}).Owner().Add<ScrollView>();
     Rect& content = Add({0, 0}, {0, 610}, &scroll.Owner(), Anchor::StretchTop);

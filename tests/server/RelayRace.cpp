@@ -201,20 +201,20 @@ TEST(RelayRace, ADriverLosesNoPlaceWhenHisLinkStalls) {
     EXPECT_EQ(first.Seen["Home"][0].AsInt(), stalled.Id);
 }
 
-// MomentOfOldestNews(now) is the earliest moment at which something that is told now can have happened.
+// Whatever happened before HeardUntil(now) has been told by now.
 TEST(RelayRace, NewsIsAsOldAsTheSilenceBeforeIt) {
     NewsAge news;
     const auto hear = [&](double from, double until) {
         for (double now = from; now <= until; now += 0.1) news.Hear(now);
     };
     hear(1, 10);
-    EXPECT_DOUBLE_EQ(news.MomentOfOldestNews(10.2), 10.2 - NewsAge::Usual);
-    EXPECT_NEAR(news.MomentOfOldestNews(13), 10, 0.5);
+    EXPECT_DOUBLE_EQ(news.HeardUntil(10.2), 10.2 - NewsAge::Usual);
+    EXPECT_NEAR(news.HeardUntil(13), 10, 0.5);
     hear(13, 13.5);
-    EXPECT_NEAR(news.MomentOfOldestNews(13.6), 10, 0.5) << "news from the silence still comes";
+    EXPECT_NEAR(news.HeardUntil(13.6), 10, 0.5) << "news from the silence still comes";
     hear(13.6, 15);
-    EXPECT_DOUBLE_EQ(news.MomentOfOldestNews(15.1), 15.1 - NewsAge::Usual);
-    EXPECT_DOUBLE_EQ(news.MomentOfOldestNews(40), 40 - NewsAge::Longest);
+    EXPECT_DOUBLE_EQ(news.HeardUntil(15.1), 15.1 - NewsAge::Usual);
+    EXPECT_DOUBLE_EQ(news.HeardUntil(40), 40 - NewsAge::Longest);
 }
 
 TEST(RelayRace, BotsTakeThePlacesThatStayFree) {

@@ -11,7 +11,7 @@ struct Gval {
     // To be called once, before anything else of the game. False, after a message, when a value is missing or wrong.
     static bool Read();
 
-    // Car trophies from which each rank starts.
+    // Each car has trophies and a rank of its own. These are the trophies at which a car's ranks start.
     static inline std::vector<int> trophyRankLimits;
 
     // Advertisements. Forced ones come without being asked for.
@@ -26,7 +26,8 @@ struct Gval {
     // Opponents.
     // How strong the best rival is when the player's car has no trophies yet.
     static inline float baseDifficultyMultiplier;
-    // The trophies of the player's car make each rival stronger. At the highest rank, they add this much.
+    // The trophies of the player's car make each rival stronger. When that car reaches its highest rank, they add this
+    // much.
     static inline float maxRankDynamicDifficultyMultiplier;
     static inline float gasInputDecreaseOverTime;  // share of the gas that a rival gives up until the finish
 
@@ -53,8 +54,8 @@ struct Gval {
     static inline int silverChestOpensPerGoldChest;
     static inline float chestCardRandomizationMultiplier;  // share of a chest's cards that chance adds or takes
 
-    // What a coin on the road is worth at each rank of the player, as a multiple of what a newcomer gets for it. Ranks
-    // beyond the list take the last value.
+    // What a coin on the road is worth at each rank of the player's career, as a multiple of what a newcomer gets for
+    // it. Ranks beyond the list take the last value.
     static inline std::vector<int> roadCoinsByRank;
 
     static int RoadCoinFactorAt(int rank);

@@ -126,7 +126,7 @@ void RecyclingList::PlaceRow(const Row& row) {
         rect->Drive({item.Start, startAcross}, {item.Size, sizeAcross});
     else
         rect->Drive({startAcross, item.Start}, {sizeAcross, item.Size});
-    rect->Settle();
+    rect->Settle();  // moves the row to the place that Drive has only noted
 }
 
 void RecyclingList::KeepSpare(Object& view, int kind) {

@@ -17,7 +17,8 @@ namespace vexa {
 class MapMarkerTier : public Component {
 public:
     Ref<Image> inspMapPoint, inspLeagueIcon, CarPicture;
-    Ref<Text> inspLeagueBorderValue, CarTrophies;
+    Ref<Text> inspLeagueBorderValue;
+    Ref<Text> CarTrophies;  // how many trophies the player needs to win the car's cards
     Ref<Rect> Car;
     Color colorDefault, colorCompleted;  // of inspMapPoint: before the border is reached, and after
 

@@ -11,7 +11,8 @@ Vector3 BuildNavMeshesBase::Quantize(Vector3 v, Vector3 quant) {
             quant.Z * std::floor(v.Z / quant.Z)};
 }
 
-// The centre is rounded, so the box may lie off the position by up to a tenth of its size.
+// The drivers' map covers only the ground in this box. The centre is rounded, so that the box usually stays the same
+// when the position moves a little.
 Bounds BuildNavMeshesBase::QuantizedBounds(Vector3 position, Vector3 size) {
     const Vector3 center = Quantize(position, size * 0.1f);
     return {center - size / 2, center + size / 2};

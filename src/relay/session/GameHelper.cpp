@@ -172,6 +172,8 @@ void GameHelper::ThisBeginConnect(Protocol) {
     // relay, so offline play gets another player and another room.
     const bool wentOnAlone = _offlinePlayer == netClient->Me;
     if (wentOnAlone) Reset();
+    // The game of the room's master drives the bots. When it gets a new one, it sends the others what has changed in
+    // the bots' data.
     netClient->Room->OnBotAdopted.Replace([this] { UpdateBotData(); });
 }
 

@@ -161,6 +161,7 @@ void PopupCarChallengeEvent::OnFrame() {
     const RaceEventStatus status = Event().EventStatus();
     if (status == RaceEventStatus::None) return Deactivate();
     const bool isActive = status == RaceEventStatus::Active;
+    // Tells that this car scores more and is stronger, or that the challenge is over.
     Bonus->Value = Localization::Translate(isActive ? "Events/Challenge/Points" : "Events/Challenge/Over");
     TimeLeft->Value = isActive ? TimeUtils::GetDuration(TimeUtils::RemainingTime(Event().EndsAt()))
                                : Localization::Translate("Events/Challenge/Ended");

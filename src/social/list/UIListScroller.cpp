@@ -20,7 +20,7 @@ enum Kind { TeamRow, PersonRow, MemberRow, ChoiceRow };
 static Kind KindOf(const ItemDataBaseModel& model) {
     if (dynamic_cast<const TeamData*>(&model)) return TeamRow;
     if (dynamic_cast<const PlayerChoiceData*>(&model)) return ChoiceRow;
-    if (dynamic_cast<const PlayerItemData*>(&model)) return PersonRow;
+    if (dynamic_cast<const PlayerItemData*>(&model)) return PersonRow;  // also for a GhostPlayerItemData
     if (dynamic_cast<const TeamMemberData*>(&model)) return MemberRow;
     throw std::invalid_argument(std::string("Unrecognized model type: ") + model.CachedType().name());
 }

@@ -8,7 +8,7 @@ namespace vexa {
 
 // What a part of one level, tier and league is worth.
 struct PartStatsData {
-    int Level = 0;             // from 1; 0 is the entry below all others
+    int Level = 0;             // from 1; level 0 has the lowest value, from which all others rise
     int Tier = 0, League = 0;  // from 0
     float Value = 0;
     int PowerLevel = 0;

@@ -14,8 +14,8 @@ bool PreviewCar::SetPreviewCar(const CarValues& values) {
     return true;  // every car can be shown
 }
 
-void PreviewCar::SetCustomization(const std::string& splatId, const std::vector<std::string>& colors, Object& chassis) {
-    Look = {colors, splatId};
+void PreviewCar::SetCustomization(const std::string& skin, const std::vector<std::string>& colors, Object& chassis) {
+    Look = {colors, skin};
     CarPaint::ApplyCustomization(*Values, Look, chassis);
     Start(FadeIn(&Owner()));
 }

@@ -9,8 +9,8 @@ class PreviewCar : public CarValueControl {
 public:
     // Always true: every car can be shown.
     bool SetPreviewCar(const CarValues& values);
-    // Paints the car that SetPreviewCar has shown: `splatId` is its skin, `colors` are ids, and `chassis` is its body.
-    void SetCustomization(const std::string& splatId, const std::vector<std::string>& colors, Object& chassis);
+    // Paints the car that SetPreviewCar has shown: `skin` and `colors` are ids, and `chassis` is its body.
+    void SetCustomization(const std::string& skin, const std::vector<std::string>& colors, Object& chassis);
 
 private:
     void SetPreviewCarValues(const CarValues& values);

@@ -27,7 +27,8 @@ void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view sou
 
 void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view source,
                     const std::function<void()>& onSeen) {
-    // The counters keep their old amounts for now. When they are brought up to date, coins fly to them.
+    // The counters keep their old amounts until the player leaves the loot screen or comes to the race page. Then coins
+    // fly to them.
     constexpr bool thenBursts = true;
     UIUpdateManager::Instance().HoldCurrencies(thenBursts);
     const Loot loot = GiveRewards(rewards, source);

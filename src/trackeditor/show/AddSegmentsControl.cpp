@@ -12,7 +12,7 @@ static constexpr float PulseSpeed = 4;  // radians a second: the handle grows an
 void AddSegmentsControl::OnCreated() {
     _handle = &EditorShapes::Show(EditorShapes::Plus(), "Handle", Owner());
     EditorShapes::FaceViewer(*_handle);
-    _flag = &EditorShapes::Show(EditorShapes::Flag(EditorShapes::OutOfReach), "Flag", Owner());
+    _flag = &EditorShapes::Show(EditorShapes::Flag(/*isInReach=*/false), "Flag", Owner());
     EditorShapes::FaceViewer(*_flag);
 }
 

@@ -10,8 +10,8 @@ namespace vexa {
 static RegisterComponent<AvailableMovesVisualizer> registered("AvailableMovesVisualizer");
 
 // The player leads the road on from cell to cell. Signs around its end offer the next step. An arrow leads to a new
-// cell. A flag leads to the road's first cell, which closes the road. A cross on the cell before the end takes the last
-// segment away.
+// cell. A green flag leads to the road's first cell, which closes the road. A cross on the cell before the end takes
+// the last segment away.
 void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& fromNode) {
     const std::vector<GridNode*> allowed = Owner().Get<SegmentConstraints>()->GetAllowedNodes(track, fromNode);
     ClearIndicators();
@@ -19,7 +19,7 @@ void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& f
     for (GridNode* node : allowed) {
         const bool closesRoad = RoadRules::IsSameCell(segments.front().GridPosition, node->Position);
         if (closesRoad) {
-            Offer(*node, AddSign(EditorShapes::Flag(EditorShapes::InReach), node->Position));
+            Offer(*node, AddSign(EditorShapes::Flag(/*isInReach=*/true), node->Position));
         } else {
             Object& disc = AddSign(EditorShapes::Step(), node->Position);
             AddArrow(disc, node->Position - fromNode.Position);

@@ -22,7 +22,6 @@ std::shared_ptr<const Mesh> Cross();
 std::shared_ptr<const Mesh> Plus();
 // A flag where the road has to come back to: green when the next step can reach it.
 std::shared_ptr<const Mesh> Flag(bool isInReach);
-constexpr bool InReach = true, OutOfReach = false;  // values of `isInReach`
 // A ring round the chosen thing.
 std::shared_ptr<const Mesh> Ring(float radius);
 // A strip along a stretch of road, as wide as the road. `start` and `length` are shares of the whole road.

@@ -28,6 +28,7 @@ void Drv_CarControllerV3::OnCreated() {
 
 void Drv_CarControllerV3::Announce() {
     (IsPlayer ? OnDrvPlayerSpawned : OnDrvAISpawned)(*this);
+    // Finds out whether the car has enough for a boost, and ends the effects of a boost that was broken off.
     Boost.SetNoSState(NosState::Checking);
 }
 
@@ -193,6 +194,7 @@ void Drv_CarControllerV3::UpdateSpeed(float speed) {
     if (speed < Engine.LowerMaxSpeed && before >= Engine.LowerMaxSpeed) OnDrvCarHitMaxspeed(false);
 }
 
+// The steeper the car drives up or down, the more extra torque its wheels get from `_hillSteep`.
 void Drv_CarControllerV3::UpdateHillSteep() {
     const float pitch = _rigid->StepRotation().EulerAngles().X;  // 0 to 360 degrees
     const bool climbs = pitch > 180;
