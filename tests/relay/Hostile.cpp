@@ -1,3 +1,4 @@
+#include "core/values/EnvironmentSettings.h"
 #include "multiplayer/MultiplayerData.h"
 #include "protocol/relay/Asio.h"
 #include "protocol/relay/Bytes.h"
@@ -6,8 +7,6 @@
 #include "relay/session/MatchmakingHelper.h"
 #include "server/relay/RelayLink.h"
 #include "tests/relay/TwoPlayers.h"
-
-#include "core/values/EnvironmentSettings.h"
 
 using namespace vexa;
 using namespace vexa::relay;

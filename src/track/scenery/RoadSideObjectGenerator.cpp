@@ -158,7 +158,7 @@ std::optional<Matrix4> RoadSideObjectGenerator::PlaceFor(const std::string& name
     if (spot.At.Y < _shore || !IsGoodGround(ground, spot, road)) return {};
 
     Matrix4 place = StandOn(ground, spot, road, model);
-    const float gap = model.GapBelow(place, ground);
+    const float gap = model.GapBelow(place, ground);  // 0 for a board, which isn't bedded: it stays lifted
     if (gap > DeepestBed) return {};
     place.M[3].Y -= gap;
     return place;
