@@ -392,8 +392,9 @@ TEST_F(Content, RewardTracksPayAndNeverLoopForFree) {
     std::map<std::string, const RewardTrackDTO*> tracks;
     for (const RewardTrackDTO& track : GameConfig::RewardTrackConfig) tracks[track.Id] = &track;
     ASSERT_FALSE(tracks.empty());
-    EXPECT_EQ(GameConfig::RewardTrackConfig.front().Id, "rt_career#1");
-    EXPECT_TRUE(tracks.contains("rt_login#0") && tracks.contains("rt_login_vip#0"));
+    EXPECT_EQ(GameConfig::RewardTrackConfig.front().Id, "rt_career#1")
+        << "the search for the career's next reward starts at the top";
+    EXPECT_TRUE(tracks.contains("rt_login#0") && tracks.contains("rt_login_vip#0")) << "new players begin with these";
     for (const auto& [id, track] : tracks) {
         SCOPED_TRACE(id);
         EXPECT_EQ(track->UnlockRequirements.size(), track->TrackRewards.size());
@@ -435,6 +436,7 @@ TEST_F(Content, CardTablesReachTheTopLevel) {
     const int entries = Gval::carMaxLevel + 1;  // one for each level, from 0 on
     for (const auto* prices : byRarity(upgrades.CoinsRequiredToUpgrade)) {
         ASSERT_GE(static_cast<int>(prices->size()), entries);
+        // Nobody ever pays the top level's entry, so it needn't be higher than the one before.
         for (std::size_t level = 1; level < static_cast<std::size_t>(Gval::carMaxLevel); ++level)
             EXPECT_GT((*prices)[level], (*prices)[level - 1]) << "level " << level;
     }

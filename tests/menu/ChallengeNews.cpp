@@ -15,7 +15,7 @@ namespace {
 TEST_F(SignedIn, NewsOfAChallengeOpenOnceWhenItBeginsAndAgainWhenItIsOver) {
     Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
     PlayerProgressionManager::Instance().Initialize(Player->Progression, Player->RewardTracks);
-    Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", 10)};
+    Player->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#3", InventoryCarData::CardsToUnlock)};
     auto build = std::make_shared<CarPartBuild>();
     build->Car = Player->Inventory.CarDatas.front();
     Player->PlayerBuilds.PlayerCarBuilds = {build};

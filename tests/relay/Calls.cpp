@@ -10,11 +10,18 @@ namespace vexa::relay {
 TEST(RPCHelper, ReachesListenersInTheSameScene) {
     RPCHelper calls;
     Json heard;
-    const int failing = calls.Hook([](const Json&) { throw std::runtime_error("expected by this test"); }, "honk");
+    int failures = 0;
+    const auto fail = [&](const Json&) {
+        ++failures;
+        throw std::runtime_error("expected by this test");
+    };
+    const int failing = calls.Hook(fail, "honk");
     calls.Hook([&](const Json& parameters) { heard = parameters; }, "honk");
     EXPECT_TRUE(calls.Parse(RPCHelper::CreateRPC("honk", {0.5, "foobar", 32})));
     EXPECT_EQ(heard.Text(), R"([0.5,"foobar",32])");
     calls.UnHook(failing, "honk");
+    EXPECT_TRUE(calls.Parse(RPCHelper::CreateRPC("honk", {})));
+    EXPECT_EQ(failures, 1) << "an unhooked listener hears no more calls";
     EXPECT_TRUE(calls.Parse(RPCHelper::CreateRPC("unknown", {}))) << "a call that nobody listens to is dealt with";
 
     EXPECT_FALSE(calls.Parse({std::string("{}"), Message::CommandPacket}));

@@ -85,7 +85,7 @@ TEST_F(SpareGarage, ABuildIsMadeOfWhatThePlayerOwns) {
     const auto& build = Player->PlayerBuilds.PlayerCarBuilds.back();
     EXPECT_EQ(build->LeagueId, "rally");
     EXPECT_EQ(build->Car, Player->Inventory.CarDatas.front());
-    EXPECT_TRUE(build->Parts.empty());
+    EXPECT_TRUE(build->Parts.empty()) << "the default build of \"street\" is a car without parts";
 }
 
 TEST_F(SpareGarage, CarsAreFoundByTheirBody) {
