@@ -46,7 +46,7 @@ std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest) {
     if (chest.DropLogic == ChestDropLogic::RoyaleScalable) return ScalableContentOf(chest);
     std::vector<ChestContentRow> rows;
     // ExpectedUncommons begins with the rarity above common. Common cards fill the crate up, and have no row.
-    // Even a whole number is shown as a range: 8 as "8 - 9".
+    // The amounts are averages: 8.3 is shown as "8 - 9", and so is 8.
     for (std::size_t i = 0; i < chest.ExpectedUncommons.size(); ++i) {
         const int amount = static_cast<int>(chest.ExpectedUncommons[i]);
         if (chest.ExpectedUncommons[i] > 0) rows.push_back(Row(static_cast<RarityId>(i + 1), amount, amount + 1));

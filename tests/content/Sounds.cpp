@@ -25,8 +25,7 @@ void CheckSounds(const Json& json, bool isSound, const std::string& file) {
 TEST(Sounds, FilesNameOnlySoundsThatExist) {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::Content())) {
         const std::filesystem::path& file = entry.path();
-        const bool isSoundItself = file.parent_path().parent_path().filename() == "sounds";
-        if (file.extension() == ".json" && !isSoundItself)
+        if (file.extension() == ".json")
             CheckSounds(Files::ReadJson(file), /*isSound=*/false, file.lexically_relative(Files::Content()));
     }
 }

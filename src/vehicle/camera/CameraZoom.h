@@ -13,8 +13,8 @@ public:
     float inspZoomSpeed = 1, inspZoomDuration = 1;
 
     void Setup(Drv_CarControllerV3& playerCar);
-    // Changes the main camera's view from its present width to `value` degrees. Meanwhile the speed has no effect.
-    // The main camera isn't always the one that follows the speed.
+    // Brings the main camera's view to `value` degrees within `duration` seconds. Meanwhile the view doesn't follow the
+    // car's speed.
     void ChangeFoV(float duration, float value);
 
     // Calls Setup by itself when the camera is part of a car.
