@@ -122,7 +122,7 @@ TEST_F(LootTable, AChanceOfNothingStillTellsItsListeners) {
 
 TEST_F(LootTable, NumbersStayInTheirRange) {
     EXPECT_EQ(RandomNumberGenerator::GetIntValue(5, 5), 5);
-    EXPECT_EQ(RandomNumberGenerator::GetIntValue(1, 2), 1);
+    EXPECT_EQ(RandomNumberGenerator::GetIntValue(1, 2), 1);  // 2 itself never comes
     EXPECT_THROW(RandomNumberGenerator::GetIntValue(2, 1), std::invalid_argument);
 }
 

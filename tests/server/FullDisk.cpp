@@ -98,6 +98,8 @@ TEST_F(FullDisk, IsTheReasonThatTheServerGivesWhenItCannotStart) {
     {
         const server::GameServer game(_place / "server");  // makes its files while there is room
     }
+    // A start writes several files. How much room is free decides which of them finds the disk full. So the test tries
+    // several amounts, and more than one of them must be too small.
     int failed = 0;
     for (const std::uintmax_t freeKB : {0, 40, 80, 120, 160, 260, 300}) {
         const std::filesystem::path filler = _place / "filler";

@@ -129,6 +129,7 @@ void StateRaceView::ShowHint() {
     UpgradeHint->Get<Image>()->Tint = Palette::Get(hint.IsReady ? "blue" : "ink/70");
 }
 
+// Behind the curtain nothing counts up yet: WelcomeToMenu calls this again when the curtain has opened.
 void StateRaceView::ShowWinnings() {
     const auto* curtain = TransitionManager::Instance();
     const bool isSeen = !curtain || !curtain->IsCovering();
@@ -183,7 +184,7 @@ void StateRaceView::ShowPassedRivals() {
     const auto isRacePageOpen = [screen = _mainScreen] {
         return screen && screen->IsPageOpen(StateMainScreen::RacePage);
     };
-    NotificationManager::ShowNews(std::move(news), isRacePageOpen);
+    NotificationManager::ShowNews(std::move(news), isRacePageOpen);  // waits until the race page is open
 }
 
 static bool HasMedalReward(const RacingLeague& league) {

@@ -23,7 +23,8 @@ public:
     float TrackOutlineSize = 14;
     bool TrackOutlineCentered = true;
     float Clearance = 12;  // metres that stay free, from the middle of every road
-    // True: each track has random numbers of its own on both sides of the road. False: only on the left side.
+    // True: both sides of the road get random numbers of their own on each track. False: only the left side does, and
+    // the right side gets the same numbers on every track.
     bool VariesByTrack = false;
     bool FacesRoad = false;       // things face the road; else chance turns them
     bool OverlooksRails = false;  // things stand at least as high as the road, even over lower land
