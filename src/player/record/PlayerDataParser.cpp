@@ -287,7 +287,7 @@ std::shared_ptr<PlayerData> PlayerDataParser::ParsePlayerData(const PlayerDTO& u
     auto owned = DecompressPlayerInventoryDTO(unparsedData.Inventory.value_or(PlayerInventoryDTO()), unreadable);
     SortBySpec(owned.cars);
     SortBySpec(owned.inventory);  // the parts
-    // The wallet may get new chests of the leagues, and each of these holds cards of one of the player's cars.
+    // When the wallet lacks the leagues' chests, it gets new ones, each with cards of one of the player's cars.
     DecompressWallet(unparsedData.Wallet.value_or(PlayerWalletDTO()), owned.cars, player->Wallet, unreadable);
     player->PlayerBuilds.PlayerCarBuilds = DecompressCarPartBuildForPlayer(
         unparsedData.Setups ? unparsedData.Setups->CarBuilds : Texts(), owned.inventory, owned.cars);

@@ -53,7 +53,8 @@ public:
     PlayerProgressionDTO CompressProgression(const PlayerProgression& progression) const;
     PlayerWalletDTO CompressWallet(const std::vector<Currency>& currencies, const LootChestData& chestData,
                                    const LootBoxData& lootBoxData) const;
-    // `cars` are the player's: a new league chest holds cards of one of them.
+    // `cars` are the player's. When the wallet lacks the leagues' chests, each league gets a new one, with cards of one
+    // of these cars.
     void DecompressWallet(const PlayerWalletDTO& data, const Cars& cars, Wallet& wallet,
                           Problems* unreadable = nullptr) const;
     PlayerInventoryDTO CompressPlayerInventoryToDTO(const PlayerInventory& inventory) const;
