@@ -99,8 +99,8 @@ struct ChestAssetData {
     int StacksInChest = 0;                  // the cards are split into so many stacks, each with cards of one car
     std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};  // begins with Common
 
-    // RoyaleScalable: its coins. These fields describe a set of cards, and the chest holds about as many coins as these
-    // cards are worth. The shop shows this set, too, but the cards in the chest follow from the fields above.
+    // RoyaleScalable: its coins, about as many as an imagined set of cards is worth. These fields describe that set.
+    // The shop lists it as the chest's cards, although the fields above decide which cards come.
     int Scalable_BaseCardsInChest = 4;          // cards in that set, before chance and the economy's factors
     std::vector<int> Scalable_RarityFactors;    // with {50, 10, 4}, one card in 50 is Legendary, in 10 Epic, in 4 Rare
     int Scalable_LegendaryDropUnlockLevel = 4;  // the player's level from which on the shop shows Legendary cards

@@ -42,7 +42,8 @@ inline int CountSaves(const SavedRuns& runs) {
     return most;
 }
 
-// The runs as they were before the last save.
+// The runs before the last save, for FollowsFrom to take as `earlier`. Only the last of them counts there; an older one
+// may be missing.
 inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
     const SavedRun last = runs.back();
