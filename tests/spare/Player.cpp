@@ -17,6 +17,7 @@ TEST(VersionSettings, JudgesVersions) {
     const std::string json = R"({"MinVersion":"1.0","MaxVersion":"1.2"})";
     const VersionSettings settings = VersionSettings::Read(ParseJson(json).Value);
     EXPECT_EQ(settings.Write().Text(), json);
+    // In a version, a comma counts as a dot, and letters are ignored.
     const std::pair<const char*, VersionType> cases[] = {
         {"1.2", VersionType::UP_TO_DATE},         {"1.1", VersionType::UPDATE_AVAILABLE},
         {"1.0.5", VersionType::UPDATE_AVAILABLE}, {"1,1", VersionType::UPDATE_AVAILABLE},

@@ -46,6 +46,7 @@ void StateTeamView::InitializeState(StateMainScreen& mainScreen) {
     if (TeamMembership::HasTeam() || TeamMembership::WasMember()) FetchMyTeam();
 }
 
+// A swipe brings this page into sight before it opens. So its inner page must be shown here already.
 void StateTeamView::Refresh() {
     StateTeamViewBase& page = PageOfTab();
     Show(page);

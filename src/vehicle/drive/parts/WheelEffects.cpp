@@ -73,7 +73,7 @@ void WheelEffects::ChangeGround(const GroundMaterialFrictions& entry, std::size_
     if (WheelSmokeParticle) WheelSmokeParticle->Settings.Tints = SmokeTints;
 }
 
-// Sets the smallest and the largest size of new dust, both on the scale of `_dustGrowth`.
+// Scales the authored sizes of new dust, the smallest by `from` and the largest by `to`; FullGrowth keeps them.
 void WheelEffects::SetGroundSize(float from, float to) {
     _groundParticles->SetStartSize(_groundSize.X * from / FullGrowth, _groundSize.Y * to / FullGrowth);
 }
