@@ -115,7 +115,7 @@ double LeakInThousandRebuilds() {
 double SlowestFrame() {
     Application::SetHeadless(false);
     if (!OpenUnseenWindow()) return 0;
-    Time::DriveByHand(0);
+    Time::DriveByHand(/*unixStart=*/0);
     double slowest = 0;
     for (const std::string& id : ShippedTracks()) {
         Empty();

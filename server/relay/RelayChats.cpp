@@ -62,7 +62,7 @@ void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
 
     const auto bytes = Message::Decompress(packet.Text);
     const Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
-    if (!line.IsObject()) return RelayRooms::Forward(guest, packet);  // games ignore it, so no name needs a check
+    if (!line.IsObject()) return RelayRooms::Forward(guest, packet);  // rubbish may pass: games show nothing of it
     // The line is written anew, with its writer's true name. It wouldn't be enough to check the name in the guest's own
     // text: the text could hold a second name, and games might read that one.
     constexpr int SaidByPlayer = 0;  // other types are notices, which games make themselves

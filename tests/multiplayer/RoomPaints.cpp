@@ -53,7 +53,7 @@ TEST(RoomPaints, BotsGiveWayAndAllGamesSeeTheSame) {
     EXPECT_EQ(different.size(), 5u);
 }
 
-// The number on each rival's car, as the mesh that draws it. Two cars with the same number share this mesh.
+// The mesh of the number on each rival's car. Cars with the same number share one mesh, which outlives them.
 static std::map<std::string, const Mesh*> NumbersSeenBy(std::uint32_t me) {
     GuestRace::SignIn();
     const auto race = RaceOf(me);
