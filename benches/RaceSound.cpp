@@ -35,8 +35,8 @@ public:
     }
 
 private:
-    static constexpr float Roundness = 0.3f;
-    FilterShape _lowest{420, Roundness}, _highest{1100, Roundness};
+    static constexpr float Resonance = 0.3f;
+    FilterShape _lowest{420, Resonance}, _highest{1100, Resonance};
     std::array<Filter, 2> _high, _low;
 };
 

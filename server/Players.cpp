@@ -47,7 +47,7 @@ void Players::AddArrivals() {
         // $.A.RD is the account's RegisterDate.
         _database.Run("UPDATE players SET since = ifnull(json_extract(record, '$.A.RD'), 0) WHERE json_valid(record)");
         // The earlier version believed any number of trophies that a game sent. Now nobody keeps more than
-        // MostTrophies, which is never below MostBrought.
+        // MostTrophies. Any newcomer may bring MostBrought trophies, so only players with more are checked.
         for (const auto& row : _database.Run("SELECT id, trophies FROM players WHERE trophies > ?", {MostBrought}))
             _database.Run("UPDATE players SET trophies = ? WHERE id = ?",
                           {std::min(NumberIn<std::int64_t>(row[1]), MostTrophies(row[0], Clock::Now())), row[0]});
