@@ -21,7 +21,7 @@ TEST(ServerNotice, IsTakenBackOnlyWhenItLetsThePlayerGoOn) {
     EXPECT_FALSE(popups.ActivePopup());
     EXPECT_FALSE(notice.IsOpen());
 
-    notice.TellRefusal({"", ServerErrorType::LOGIN});  // opens the notice at once, without OnFrame
+    notice.TellRefusal({.ErrorType = ServerErrorType::LOGIN});  // opens the notice at once, without OnFrame
     notice.TakeBack();
     EXPECT_TRUE(popups.ActivePopup()) << "without a login the player can't go on";
     World::Instance().Clear();

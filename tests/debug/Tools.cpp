@@ -46,8 +46,12 @@ TEST_F(Tools, ASegmentTellsItsPlace) {
 TEST_F(Tools, SlidersWriteWhatTheyTune) {
     float gravity = -9;
     Object& list = Object::Create("List");
-    TuningRow::Fill(list, {{"World", -30, 0, [&] { return gravity; }, [&](float value) { gravity = value; },
-                            [](float value) { return fmt::format("Gravity: {:g}", value); }}});
+    TuningRow::Fill(list, {{.Name = "World",
+                            .Min = -30,
+                            .Max = 0,
+                            .Get = [&] { return gravity; },
+                            .Set = [&](float value) { gravity = value; },
+                            .Print = [](float value) { return fmt::format("Gravity: {:g}", value); }}});
     const TuningRow& row = *list.GetInChildren<TuningRow>();
     EXPECT_EQ(row.Number->Value, "Gravity: -9");
     row.Slider->Set(-20);

@@ -108,6 +108,8 @@ static Crowd CrowdAt(RelayMatches& matches, int count, const std::string& addres
     return crowd;
 }
 
+// A full grid starts at once when its players all have addresses of their own, or all share one. Otherwise it waits for
+// players from more addresses, as here.
 TEST(RelayMatches, ACrowdOfOneAddressDoesntKeepTwoOthersApart) {
     RelayMatches matches(Relays());
     for (double now = 0; now < 50; now += 10) {  // the crowd comes back again and again

@@ -39,7 +39,7 @@ protected:
         TutorialManager::Instance()->StartTutorialStage(stage);
         for (std::size_t step = 0; step + stepsLeft < stage.Steps.size(); ++step) {
             ASSERT_EQ(stage.CurrentStep.Get(), stage.Steps[step].Get());
-            Run(1.8f);
+            Run(1.8f);  // by then the step is shown and lets the player go on
             // This ends the step. A step that points at a button of the menu then presses that button.
             Scene->Find("Tutorial/View/Continue")->Get<Button>()->Click();
         }
