@@ -44,6 +44,7 @@ void Prompt::OnApplyButtonClicked() {
     const std::string sameCountry;
     PlayerData::Self->UpdatePlayerInformation(name, avatar, sameCountry);
     ServicesController::PlayerDataService().UpdatePlayerPublicInformation(PlayerData::Self);
+    // Logged at each change of the name, not only in the tutorial.
     Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{"PLAYER_SET_NAME", true}});
     const auto acknowledge = _content.AcknowledgementAction;
     Deactivate();

@@ -10,7 +10,7 @@ namespace vexa {
 struct Loot {
     std::vector<CurrencyDrop> Currencies;
     std::vector<std::shared_ptr<InventoryCardData>> Cards;
-    // Of a new rank, or of a new league with its first car and the car's parts. These are only shown, not given here.
+    // Pictures of a new rank, or of a new league, its first car and the car's parts. What they show isn't given here.
     std::vector<Sprite> Pictures;
     std::string Title, News;  // the name of a new rank, and what the rank brings
     Sprite ChestIcon;         // of the first chest that the loot came out of

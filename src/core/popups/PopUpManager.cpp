@@ -100,7 +100,8 @@ void PopUpManager::LayOver(PopupBase& popup) {
 void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
     PopupsActive = true;
     _currentActivePopup = popupObj;
-    // If another request covered this one and showed the same popup, the popup's canvas was lowered when it closed.
+    // This request may have been covered by another one for the same popup. When that one closed, the popup's canvas
+    // went back to its default order.
     if (popupObj.CoveredOrder != 0) popupObj.Popup->Canvas->SortingOrder = popupObj.CoveredOrder;
     const bool wasOpen = popupObj.Popup->Owner().ActiveSelf();  // a popup stays active while another one covers it
     if (!wasOpen) {

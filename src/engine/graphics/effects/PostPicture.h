@@ -20,8 +20,8 @@ public:
     unsigned Open(Vector2 size);
     // Shows the picture in the window, with all effects.
     void Finish(const PostEffects& effects);
-    // Shows only the left and the right side of the picture, blurred by speed. While `effects.Rush` is above 0,
-    // `Finish` calls this itself.
+    // Shows only the left and the right side of the picture, blurred by speed. `Finish` calls this while `effects.Rush`
+    // is above 0. `Renderer` also calls it while a scene loads, to prepare the shader.
     void FinishSides(const PostEffects& effects);
     // Shows the picture with smooth edges, but without glow and blurred sides.
     void FinishPlainly(const PostEffects& effects);

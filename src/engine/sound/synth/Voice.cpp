@@ -159,7 +159,7 @@ public:
                 amplitude += step;
                 float left = 0, right = 0;
                 MakeFrame(frame, left, right);
-                // A patch may let its random notes begin before the sound does.
+                // A note begins before the sound does when its track's Scatter has a `From` below 0.
                 const bool isInside = frame >= 0 && frame < size;
                 if (!isInside) continue;
                 out.Left[static_cast<std::size_t>(frame)] += left * amplitude;
