@@ -34,9 +34,9 @@ public:
     Week BeginWeek(const std::string& team, std::int64_t now);
     // The present week's boards.
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
-    // Counts what a member has done for this week's boards. `joined` is the date from which he takes part, mostly the
-    // Monday before he came. If he has left another team this week, it is a later date, and nothing is counted. A call
-    // that arrives twice, with the same `id`, counts once.
+    // Counts what a member has done for this week's boards. `joined` is the Monday before he came to the team. But if
+    // he had left another team since that Monday, `joined` is when he came, and nothing counts until the next Monday.
+    // A call that arrives twice, with the same `id`, counts once.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
                const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
     // Notes that a member has taken the reward of a task. Returns false when the task isn't completed. To claim a

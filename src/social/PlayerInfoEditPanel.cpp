@@ -22,7 +22,7 @@ namespace vexa {
 using Panel = PlayerInfoEditPanel;
 static const RegisterPopup<Panel> registered("PlayerInfoEditPanel", "popups/player-info");
 static const RegisterCall<&Panel::OnEditPlayerClicked> edits("PlayerInfoEditPanel.Edit");
-static const RegisterCall<&Panel::OnNewsFeedButtonClicked> reads("PlayerInfoEditPanel.Mail");
+static const RegisterCall<&Panel::OnNewsFeedButtonClicked> opensMailbox("PlayerInfoEditPanel.Mail");
 
 void Panel::Initialize(PopupBaseContent& content) {
     WireMask([this] { Deactivate(); });  // for a tap beside the panel

@@ -500,6 +500,8 @@ TEST(RelayRace, AllDataOfAFullRoomFitsIntoOnePacket) {
             friends.back()->Do(R"({"ID":)" + std::to_string(friends.back()->Id) +
                                R"(,"ClientData":{"User":[0,0,0],"x":[)" + mostData + "]}}");
     }
+    // The packet holds the data of the room and of five friends, each a little less than MostData. As Base64, it is a
+    // third longer.
     EXPECT_GT(friends.back()->Longest, RelayRace::Cars * RelayRole::MostData);
     EXPECT_LT(friends.back()->Longest, vexa::PacketStream::LongestPacket);
     for (const auto& each : friends) rooms.Leave(*each);
@@ -976,6 +978,7 @@ TEST(RelayRooms, AnAddressHoldsOnlySoMuchDataAndSoManyRooms) {
     std::vector<std::unique_ptr<Racer>> crowd;
     std::size_t refused = 0;
     for (int i = 0; i < 1000; ++i) {
+        // A Racer begins in a room with little data. Then he leaves it for one with much.
         crowd.push_back(std::make_unique<Racer>(rooms, "{}", "mine-" + std::to_string(i), "1.2.3.4"));
         crowd.back()->Do(R"({"Room":"1/)" + std::to_string(i) + R"(","ClientData":{"User":[{"a":[)" + list +
                          R"(]}]},"RoomData":{"is_ranked":true}})");

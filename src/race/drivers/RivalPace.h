@@ -23,8 +23,8 @@ struct RivalPace {
     // below set factors by which this pace is multiplied.
     engine::Curve ByCareer;
     // A factor, as a curve over the strength of the best rival: the number by which his car's attributes are
-    // multiplied. The strength grows with the trophies that the player has won in his most raced car. It doesn't raise
-    // the top speed that the rival aims at: only the pace does.
+    // multiplied. The strength grows with the trophies that the player has won in his most raced car. Better attributes
+    // alone wouldn't raise the top speed that the rival aims at, so this factor does.
     engine::Curve ByStrength;
     // A factor that makes the rivals faster in leagues where the player has his better cars. It is a curve over a
     // ratio: the average power of his cars in the league of the race, divided by the average power of all his cars. In
