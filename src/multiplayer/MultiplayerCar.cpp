@@ -156,6 +156,7 @@ void MultiplayerCar::OnFixedStep() {
 void MultiplayerCar::BlameFor(float seconds) {
     OnlineRace& race = *OnlineRace::Current();
     _rams.NoteLoss(seconds, race.StepEnd());
+    // All bots are also watched as if they were one car: a single person's game drives them.
     if (Player->IsBot) race.WatchOfBots.NoteLoss(seconds, race.StepEnd());
 }
 
@@ -290,6 +291,7 @@ void MultiplayerCar::Follow() {
                            (Player->IsBot && race->WatchOfBots.IsShunned(time));
     // In a doubtful place the car must be a ghost: a solid car might throw another one into the air.
     const bool isPlaceDoubtful = time - _history.Newest().Timestamp > LongestSilence || Length(_error) > FarOff;
+    // A car that stands, crawls or drives the wrong way isn't racing. As a ghost it is in nobody's way.
     if (race->HasStarted()) SetGhost(!_pace.IsRacing() || isShunned || isPlaceDoubtful);
     const bool wasPlaced = std::exchange(_isPlaced, true);
     Show(target, wasPlaced ? (place - before) / Time::Delta() : Vector3{});

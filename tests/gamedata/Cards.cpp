@@ -66,7 +66,8 @@ TEST_F(Cards, ABuildsAttributesAreScaledRoundedDownAndLimited) {
 }
 
 TEST_F(Cards, PartsCountInTheBuildsPower) {
-    // Now cards and builds have the same highest sum of four attributes.
+    // The card's maximum is for the sum of its four attributes, the build's for each of them. With these values, a car
+    // without parts has the same power as its card.
     GameConfig::BuildGeneral.BuildAttributeMaximum = GameConfig::BuildGeneral.CardAttributeAbsoluteMaximum / 4;
     CarPartBuild build;
     EXPECT_EQ(build.GetBuildSpecValue(), LeastPower);

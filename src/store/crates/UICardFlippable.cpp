@@ -71,7 +71,9 @@ static void Pop(Object& object, float delay, float overshoot) {
 void UICardFlippable::CardDataUpdate() {
     const bool hasNumbers = Card->Status() != CardStatus::Preview;
     if (!hasNumbers) {
-        PunchScale(Card->inspItemIcon->Owner(), {0.5f, 0.5f, 0}, 0.25f, 1, 0.2f);
+        constexpr int Swings = 1;
+        constexpr float Elasticity = 0.2f;
+        PunchScale(Card->inspItemIcon->Owner(), {0.5f, 0.5f, 0}, 0.25f, Swings, Elasticity);
         return;
     }
     if (Card->inspAmountText) Pop(Card->inspAmountText->Owner(), 0, 0.5f);
@@ -94,7 +96,9 @@ void UICardFlippable::Celebrate() {
     constexpr int ForEver = -1;
     constexpr bool ThereAndBack = true;
     Scale(Glow->Owner(), 1.12f, 0.9f).SetEase(Ease::InOutSine).SetLoops(ForEver, ThereAndBack);
-    PunchScale(Owner(), {0.12f, 0.12f, 0}, 0.4f, 3, 0.6f);
+    constexpr int Swings = 3;
+    constexpr float Elasticity = 0.6f;
+    PunchScale(Owner(), {0.12f, 0.12f, 0}, 0.4f, Swings, Elasticity);
 }
 
 }  // namespace vexa

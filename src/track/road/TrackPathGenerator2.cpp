@@ -145,6 +145,7 @@ TrackBlockSource* TrackPathGenerator2::ChooseSource(const TrackSegment& segment)
     const auto chosen = std::ranges::find(matches, wanted, &TrackBlockSource::TypeId);
     if (chosen != matches.end()) return *chosen;
     TrackBlockSource* standIn = matches.front();
+    // The editor needs no warning: the player changes the road there, so blocks often stop fitting.
     if (!wanted.empty() && CreateFor != ObjectMode::Edit)
         LogWarning("Block \"" + wanted + "\" doesn't fit here; " + standIn->TypeId + " stands in for it");
     return standIn;
@@ -198,7 +199,7 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     block.FromDirection = segment.FromDirection;
     block.ToDirection = segment.ToDirection;
     block.Initialize(segment);
-    // The object is empty and only marks the cell. Nothing depends on how it is turned.
+    // The object is empty and only marks the cell, so its turn by 90 degrees has no effect.
     object.SetPlace(segment.GridPosition, Quaternion::Euler(0, 90, 0));
     PlaceKnots(segment);
     AppendOnce(path, segment.StartKnot);
