@@ -35,7 +35,8 @@ public:
     // estimates: packets leave later, several at once, so nobody can measure the work for a single packet.
     static constexpr double TimeOfPacket = 8e-6, TimeOfByte = 3e-9;
 
-    static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
+    // Seconds that a player may stay connected while he is in no room and no queue. Not constant: a test shortens them.
+    static inline std::atomic<double> LongestIdling = 15;
 
     // `onPending` runs when the first bytes wait for a Flush.
     RelayLink(asio::ip::tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending);

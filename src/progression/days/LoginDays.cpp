@@ -38,7 +38,7 @@ bool CountToday() {
         breaks->Value = start;
     else
         progression.AddModifier(Constants::MODIFIER_INTERSTITIAL_PROGRESS, start);
-    ServicesController::PlayerDataService().UpdateRewardTracks();
+    ServicesController::PlayerDataService().UpdateRewardTracks();  // saves progression and statistics, too
     return true;
 }
 

@@ -38,7 +38,7 @@ public:
 
 private:
     const PositionData* CurrentData = nullptr;
-    StaticString staticLapTime{10};  // room for 10 characters: a lap time like "01:23.456", and a blank
+    StaticString staticLapTime{10};  // characters: a lap time like "01:23.456", and the blank that SetTime adds
 };
 
 }  // namespace vexa

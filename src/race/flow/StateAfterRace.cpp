@@ -32,6 +32,7 @@ const std::string& StateAfterRace::PanelFor(RaceType type) const {
 void StateAfterRace::OnStateActivated() {
     InspResultPanelParent->SetActive(true);
     if (CarPanels) CarPanels->SetActive(false);
+    // The panel is removed with the scene, which is loaded anew for each race.
     const Object* made = Instantiate(PanelFor(_race->BaseData.RaceType), InspResultPanelParent);
     _panel = made ? made->GetInChildren<RaceResultPanelBase>(InactiveToo) : nullptr;
     if (!_panel) return ContinueButtonClicked();  // to the menu: without a panel the player would be stuck
