@@ -28,6 +28,7 @@ void RarityTable::OnResultHit() {
     Probability = 0;
 }
 
+// The tier is also the id by which Text names the table.
 ItemTierTable::ItemTierTable(int tier, double probability, bool unique, bool alwaysDrops)
     : RGMTable({}, /*count=*/1, probability, unique, alwaysDrops, /*enabled=*/true), Tier(tier), Id(tier) {}
 

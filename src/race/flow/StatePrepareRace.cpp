@@ -69,7 +69,8 @@ void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackA
     // because the camera is behind the car: the smaller one is farther away.
     const float wanted = trackAsset.CameraZOffSet * CameraChoice::DistanceFactor();
     camera.Offset.Z = std::min(wanted, trackAsset.CameraZOffSet);
-    camera.StretchesTo = 28;  // metres a second
+    // From this speed on, in metres a second, the camera is at the wanted distance. A stretch below 0 brings it nearer.
+    camera.StretchesTo = 28;
     camera.StretchPerSpeed = (camera.Offset.Z - wanted) / camera.StretchesTo;
     camera.ForwardFocus = {trackAsset.ForwardFocusLeft, trackAsset.ForwardFocusRight, trackAsset.ForwardFocusUp,
                            trackAsset.ForwardFocusDown};
@@ -108,6 +109,7 @@ void StatePrepareRace::SetCameraTargetCarIndex(int index) {
     auto* camera = World::Instance().FindFirst<FollowCamera>(InactiveToo);
     if (!camera) return;
     camera->Targets.clear();
+    // After the last car, the index begins at the first one again.
     camera->AddTarget(cars[static_cast<std::size_t>(index) % cars.size()]->Owner());
     camera->Jump();
 }
