@@ -7,7 +7,7 @@
 namespace vexa::RankingSystem {
 
 struct TierRow {
-    double Minimum, Extra;  // the score at which the tier begins, and what taking part is worth in it
+    double Minimum, Extra;  // the trophies at which the tier begins, and those for taking part in a race
 };
 static constexpr TierRow Tiers[] = {{0, 30}, {160, 25}, {440, 20}, {1200, 15}, {2200, 10}, {3400, 5}, {5000, 0}};
 
@@ -30,7 +30,7 @@ void Player::AddRating(double change) {
     NewRating = Score;
 }
 
-// The ratings are the players' trophies. The scores aren't: the faster player has 1, and the other one has 0.
+// The ratings are trophies, as in Player::Score. Here a score is 1 for the faster player, and 0 for the other one.
 EloRating::EloRating(const Player& playerA, const Player& playerB, double ratingA, double ratingB, double scoreA,
                      double scoreB)
     : PlayerA(playerA), PlayerB(playerB), RatingA(ratingA), RatingB(ratingB), ScoreA(scoreA), ScoreB(scoreB) {

@@ -14,7 +14,7 @@ namespace vexa {
 static RegisterComponent<UICompetitorItem> registered("UICompetitorItem");
 
 // A row shows the driver's place (InspPositionLabel), his name, his time, and two numbers:
-// - his trophies (InspRacePointsLabel), or his best lap in hot laps
+// - the trophies of his car or of this cup (InspRacePointsLabel); in hot laps, his best lap
 // - how many trophies he has gained (InspPointsAddLabel)
 // Each list has its own template for a row, which may lack some of these labels.
 
@@ -58,7 +58,8 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPo
     _currentTrophies = competitor.CarTrophies;
     _showsCupTrophies = false;
     ShowTrophies();
-    const bool hasPlace = competitor.CupTrophies != 0;  // before a cup's first race nobody has one
+    // Before a cup's first race nobody has a place. Before the later races, ShowStanding shows everybody's.
+    const bool hasPlace = competitor.CupTrophies != 0;
     if (hasPlace)
         ShowPlace(cupPosition);
     else
@@ -69,7 +70,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPo
 void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
     OnCreation(competitor, cupPosition, highlightItem);
     ShowPlace(cupPosition);
-    // Below all his trophies stand those that he has won in this cup, as "Cup: +15".
+    // Below the trophies of his car stand those that he has won in this cup, as "Cup: +15".
     if (InspRacePointsLabel) InspRacePointsLabel->GetRect().Position.Y = 9;  // moves up to make room for them
     ShowGain(competitor.CupTrophies);
     if (InspPointsAddLabel)
@@ -90,7 +91,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     // Online there is no cup, and CupTrophies holds all trophies that the driver's car had before the race.
     _currentTrophies = competitor.CupTrophies;
     _showsCupTrophies = !isOnline;
-    _pointsAdd = isOnline ? trophyGain : competitor.TrophyGain;
+    _pointsAdd = isOnline ? trophyGain : competitor.TrophyGain;  // so far, all callers pass the same number for both
     ShowTrophies();
     if (leaderboardType == RaceResultType::CupStandings) {
         Write(InspPointsAddLabel, "");
@@ -98,7 +99,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     }
     ShowGain(_pointsAdd);
     const bool hasNoneFromCup = _showsCupTrophies && _currentTrophies == 0;
-    if (hasNoneFromCup) Write(InspRacePointsLabel, "");  // a 0 would look as if all the driver's trophies were lost
+    if (hasNoneFromCup) Write(InspRacePointsLabel, "");  // a 0 would look as if his car had lost all its trophies
 }
 
 void UICompetitorItem::ShowTime(float seconds, float winnersTime) {

@@ -29,7 +29,7 @@ public:
     // Shows the driver's place even if he has no trophies from a cup. The list before an online race needs this, as
     // there is no cup.
     void ShowPlace(int position);
-    // For lists before a later race of a cup: the trophies of each driver, and those that he has won in this cup.
+    // For lists before a later race of a cup: the trophies of each driver's car, and those that he has won in this cup.
     void ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
     // For results and standings. Online they show `trophyGain`, elsewhere the competitor's own gain.
     void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
@@ -74,7 +74,7 @@ private:
     void ShowGain(int trophies);
 
     int _currentTrophies = 0;        // the trophies that the row shows
-    bool _showsCupTrophies = false;  // the row shows the trophies won in this cup, not all that the driver owns
+    bool _showsCupTrophies = false;  // the row shows the trophies won in this cup, not those of the driver's car
     int _pointsAdd = 0;              // the part of the gain that isn't added to _currentTrophies yet
 };
 

@@ -23,7 +23,7 @@ protected:
 // A coin. The player's car picks it up by driving through, and it flies away.
 class TrackCoinItem : public TrackCollectableItem {
 public:
-    TrackItem Item;
+    TrackItem Item;           // its Worth is what the player gets
     Ref<Object> Shown;        // what one sees of the coin
     bool Triggerred = false;  // it has been picked up
 

@@ -11,7 +11,7 @@
 
 namespace vexa {
 
-class TrackBuilder;
+class TrackBuilder;  // a theme, such as the desert
 
 // One piece of a scenery model: a shape with its sizes, which may be repeated in a row or a ring.
 struct SceneryPart {

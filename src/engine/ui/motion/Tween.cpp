@@ -220,7 +220,9 @@ private:
         const double runStart = run * record.Seconds;
         const double lastInRun = lastTime - runStart;  // below 0 when the last frame was in an earlier run
         if (GoesBack(record, run)) {
-            const double lastPlace = record.Seconds - lastInRun;  // such a run begins at the end of the sequence
+            // Such a run begins at the end of the sequence. In its first frame `lastPlace` lies beyond that end, so
+            // that no step near the end is left out.
+            const double lastPlace = record.Seconds - lastInRun;
             return MoveSteps(record, lastPlace, place, Direction::Backwards);
         }
 

@@ -37,7 +37,8 @@ public:
     float NoSConsumption = 25;  // taken from the store in each second of a boost
     // How fast the store fills. Each of the car's four wheels adds this much in a second.
     float NoSRegenerateSpeed = 1;
-    // What a boost adds to the engine's torque, and to the top speed in km/h. Each car sets its own values.
+    // What a boost adds to the engine's torque, and to the top speed in km/h. Each car sets its own values, such as
+    // 160 and 34.
     float NoSAccelPower = 2, NoSTopSpeedPower = 1.5f;
     // What a special boost adds to the engine's torque and to the top speed. All cars have the same values.
     float SpecialBoostAccel = 1000, SpecialBoostTopspeed = 40;
