@@ -8,7 +8,8 @@
 #include "backend/ConfigBase.h"
 #include "backend/Rewards.h"
 
-// Leagues, their cups and their opponents, as files in content/config/ describe them.
+// Leagues, their cups and their opponents, as files in content/config/ describe them. None of these files has the
+// fields that are called unused here. They stay because they are part of the public interface.
 namespace vexa {
 
 // How EventTierCalculator cuts the participants of an event into tiers.

@@ -15,8 +15,8 @@
 namespace vexa {
 
 bool ChooseCar(const std::shared_ptr<InventoryCarData>& car) {
-    const bool canDrive = Leagues::Drive(car);  // false while the car is locked, or its league closed
-    if (!canDrive) return false;
+    const bool isActiveNow = Leagues::Drive(car);  // false while the car is locked, or its league closed
+    if (!isActiveNow) return false;
     // With a car of another league, the player changes to that league and begins a new cup there.
     CupManager& cups = CupManager::Instance();
     const RacingLeague& league = Leagues::OfActiveCar();

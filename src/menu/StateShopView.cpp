@@ -176,6 +176,7 @@ void StateShopView::ShowGems() {
     if (StateShopView* shop = Open()) shop->ScrollTo(Bottom);
 }
 
+// `position` is Top or Bottom.
 void StateShopView::ScrollTo(float position) {
     if (position == Top)
         List->ScrollToTop();

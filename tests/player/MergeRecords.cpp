@@ -169,12 +169,12 @@ TEST(MergeRecords, GivesARewardOnceThatBothDevicesHaveClaimed) {
     EXPECT_EQ(tracks["Progressions"][0]["ProgressAmount"].AsInt(), 15 + 3 - 10) << "3 won there, 10 claimed once";
     EXPECT_EQ(tracks["Claims"].Size(), 3u);
 
-    // One device plays on from the merged record, which has 180 coins, and wins 10. Of the claims, only the letter is
-    // needed here.
+    // One device plays on from the merged record, which has 180 coins, and wins 10. Both devices list the
+    // claim of the letter's 7 coins, but it is from before they parted, so the coins aren't counted twice. The other
+    // claims are left out, as they change nothing here.
     const PlayerDTO again =
         MergeRecords(&both, record({.Coins = 190, .Crates = 1, .Medals = 8, .Claims = letter}), both);
-    EXPECT_EQ(again.Wallet->Currencies->front().Amount, 190)
-        << "the letter was claimed before the devices parted, so nothing is taken back";
+    EXPECT_EQ(again.Wallet->Currencies->front().Amount, 190) << "the letter's 7 coins aren't taken away";
 }
 
 TEST(MergeRecords, TakesTheGreaterAmountOfEachThingWithoutABase) {
