@@ -134,11 +134,13 @@ TEST_F(ClaimedOnTwoDevices, EverythingIsHadAndPaidOnce) {
         Mending mending;
         KeptRecord kept;
         PlayerDTO firstAnswer = before, nextAnswer = there;  // what the server sends at the two logins
+        const auto logIn = [&](PlayerDTO& answer) {
+            return kept.TakeInto(answer, /*answerJson=*/ToJson(answer, JsonStyle::Wire), mending);
+        };
         std::filesystem::remove(KeptRecord::FileOf("ada"));
-        kept.TakeInto(firstAnswer, ToJson(firstAnswer, JsonStyle::Wire), mending);
+        logIn(firstAnswer);
         kept.Keep(claimOn("here"));
-        EXPECT_TRUE(kept.TakeInto(nextAnswer, ToJson(nextAnswer, JsonStyle::Wire), mending))
-            << "the records are merged";
+        EXPECT_TRUE(logIn(nextAnswer)) << "the records are merged";
         EXPECT_EQ(GoodsOf(nextAnswer), GoodsOf(there));
         EXPECT_FALSE(mending.IsNeeded()) << "nothing was damaged";
     }

@@ -4,13 +4,14 @@
 
 namespace vexa {
 
-void UIStateBase::OnCreated() { _canvas = Owner().Get<engine::Canvas>(); }
+engine::Canvas* UIStateBase::FindCanvas() {
+    if (!_canvas) _canvas = Owner().Get<engine::Canvas>();
+    return _canvas;
+}
 
 void UIStateBase::OnStateActivated() {
     StateBase::OnStateActivated();
-    // `_canvas` is null when the view has no canvas of its own. Canvas() would log a warning then. A page whose class
-    // has replaced OnCreated has already found its canvas in InitializeState.
-    if (_canvas && !_canvas->Enabled()) ToggleCanvas(true);
+    if (FindCanvas() && !CanvasEnabled()) ToggleCanvas(true);
 }
 
 void UIStateBase::ToggleCanvas(bool isShown) {
@@ -18,11 +19,10 @@ void UIStateBase::ToggleCanvas(bool isShown) {
 }
 
 engine::Canvas* UIStateBase::Canvas() {
-    if (!_canvas) _canvas = Owner().Get<engine::Canvas>();  // a derived class may have replaced OnCreated
-    if (!_canvas) LogWarning(Name() + ": Get Canvas. No canvas on ViewRoot");
+    if (!FindCanvas()) LogWarning(Name() + ": Get Canvas. No canvas on ViewRoot");
     return _canvas;
 }
 
-bool UIStateBase::CanvasEnabled() { return _canvas && _canvas->Enabled(); }
+bool UIStateBase::CanvasEnabled() { return FindCanvas() && _canvas->Enabled(); }
 
 }  // namespace vexa
