@@ -79,6 +79,7 @@ static double StandingOf(const HotLapResult& best, const std::string& track, con
     for (int daysAgo = 1; daysAgo <= 60; ++daysAgo)
         for (const auto& event : events.EventsAt(today - daysAgo * SecondsADay)) {
             if (event.Track != track || event.IsVip) continue;
+            // The more trophies the player has, the better are the cars of the others on the leaderboard.
             const Json::List laps = events.Laps(event.Pool(), best.Trophies, today);
             const auto ahead = std::ranges::count_if(
                 laps, [&](const Json& lap) { return FromJson<GhostDTO>(lap).Time < best.Seconds; });

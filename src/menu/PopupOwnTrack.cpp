@@ -43,7 +43,7 @@ void PopupOwnTrack::Apply() {
 
 void PopupOwnTrack::Delete() {
     PopupConfirmationContent question;
-    question.MayRegret = true;
+    question.ConfirmIsRed = true;
     question.Message =
         Localization::Translate("Editor/Delete Track") + "\n" + Text::Escape(_content.Track.TranslatedName());
     question.ConfirmationAction = [id = _content.Track.Id, changed = _content.Changed] {

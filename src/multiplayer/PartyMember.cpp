@@ -27,7 +27,7 @@ void PartyMember::Show(const relay::Player& member, bool maySendAway) {
 
 void PartyMember::SendAway() {
     PopupConfirmationContent question;
-    question.MayRegret = true;
+    question.ConfirmIsRed = true;
     question.Message = Localization::Translate("Menu/Friends/Remove Question", Name->Value);
     // Before the player answers, the member may leave, or a race may begin. Then this row or its Kick button is gone.
     question.ConfirmationAction = [self = Ref<PartyMember>(this)] {

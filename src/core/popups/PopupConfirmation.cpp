@@ -24,8 +24,8 @@ void PopupConfirmation::RefreshContentDisplay() {
     const auto color = [](const Ref<Object>& button, ButtonColorScheme scheme) {
         if (auto* skinned = button ? button->Get<SkinnableButton>() : nullptr) skinned->ChangeColor(scheme);
     };
-    color(inspConfirmButton, _content.MayRegret ? ButtonColorScheme::Decline : ButtonColorScheme::Confirm);
-    color(inspCancelButton, _content.MayRegret ? ButtonColorScheme::Confirm : ButtonColorScheme::Decline);
+    color(inspConfirmButton, _content.ConfirmIsRed ? ButtonColorScheme::Decline : ButtonColorScheme::Confirm);
+    color(inspCancelButton, _content.ConfirmIsRed ? ButtonColorScheme::Confirm : ButtonColorScheme::Decline);
 }
 
 // The popup closes before it calls an action, which may open this very popup again.

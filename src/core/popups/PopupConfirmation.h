@@ -6,15 +6,15 @@
 
 namespace vexa {
 
-// What a question is about. It changes nothing that the player sees: the buttons' colours follow MayRegret.
+// What a question is about. It changes nothing that the player sees: the buttons' colours follow ConfirmIsRed.
 enum class PopupConfirmations { Custom = 0, GemToCoinConversion = 1, Quit = 2, UnlinkAccount = 3 };
 
 struct PopupConfirmationContent : PopupBaseContent {
     PopupConfirmations Type = PopupConfirmations::Custom;
     std::string Message;
     // True when confirming ends or removes something, as when the player deletes a track. Then the cancel button is the
-    // green one, which invites him to press it, and the confirm button is red.
-    bool MayRegret = false;
+    // green one, which invites him to press it.
+    bool ConfirmIsRed = false;
     std::function<void()> ConfirmationAction;
     std::function<void()> CancelAction;  // may be empty; the popup closes anyway
 };

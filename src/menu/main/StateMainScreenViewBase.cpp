@@ -59,7 +59,7 @@ void StateMainScreenViewBase::OnBackPressed() {
     }
     PopupConfirmationContent question;
     question.Type = PopupConfirmations::Quit;
-    question.MayRegret = true;
+    question.ConfirmIsRed = true;
     question.Message = Localization::Translate("Menu/Quit");
     question.ConfirmationAction = [] { Application::Quit(); };
     question.MaskClosesPopup = false;

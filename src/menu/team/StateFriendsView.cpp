@@ -85,7 +85,7 @@ void StateFriendsView::Remove(const std::string& playerId) {
 
 void StateFriendsView::AskToRemove(const PlayerItemData& player) {
     PopupConfirmationContent question;
-    question.MayRegret = true;
+    question.ConfirmIsRed = true;
     question.Message = Localization::Translate("Friends/Remove Question") + "<br>" + Text::EscapeLine(player.Name);
     question.ConfirmationAction = [self = Ref<StateFriendsView>(this), id = player.Id] {
         if (self) self->Remove(id);

@@ -27,10 +27,10 @@ static const RegisterComponent<StateTeamSettings> registered("StateTeamSettings"
 static const RegisterCall<&StateTeamSettings::OnUpdateButtonClick> updates("StateTeamSettings.Update");
 static const RegisterCall<&StateTeamSettings::OnKickInactiveButtonClick> kicks("StateTeamSettings.KickInactive");
 
-static void AskFirst(std::string message, bool mayRegret, std::function<void()> then) {
+static void AskFirst(std::string message, bool confirmIsRed, std::function<void()> then) {
     PopupConfirmationContent question;
     question.Message = std::move(message);
-    question.MayRegret = mayRegret;
+    question.ConfirmIsRed = confirmIsRed;
     question.ConfirmationAction = std::move(then);
     ShowPopupConfirmation(std::move(question));
 }
@@ -103,11 +103,11 @@ void StateTeamSettings::OnUpdateButtonClick() {
         Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, retry);
         return;
     }
-    constexpr bool mayRegret = false;
+    constexpr bool confirmIsRed = false;
     AskFirst(paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " + std::to_string(price) +
                         " " + TextIcons::Gem
                   : Localization::Translate("Teams/Team Settings/Update Team Popup Free"),
-             mayRegret, [self = Ref<StateTeamSettings>(this), name, paid] {
+             confirmIsRed, [self = Ref<StateTeamSettings>(this), name, paid] {
                  if (self) self->SendUpdate(name, paid);
              });
 }
@@ -166,10 +166,10 @@ void StateTeamSettings::OnKickInactiveButtonClick() {
     const std::int64_t since = TimeUtils::CurrentTime() - InactiveDays * TimeUtils::DAY_AS_SECONDS;
     const std::vector<std::string> members = InactiveMembers(*team, PlayerData::Self->Profile.Id, since);
     if (members.empty()) return TellTeamNews("Teams/Notices/All Active");
-    constexpr bool mayRegret = true;
+    constexpr bool confirmIsRed = true;
     AskFirst(Localization::Translate("Teams/Kick/Kick multiple players") + "<br>" +
                  ToCountFormat(static_cast<int>(members.size()), "Teams/Kick/Kick multiple players amount"),
-             mayRegret, [view = Ref<StateTeamView>(&TeamView()), id = team->Id, members] {
+             confirmIsRed, [view = Ref<StateTeamView>(&TeamView()), id = team->Id, members] {
                  ServerAPI::TeamAPI::KickMembers(
                      [view](const auto& result) {
                          if (!result.Data.IsDone()) TellTeamNews("Teams/Notices/Declined");

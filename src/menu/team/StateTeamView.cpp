@@ -163,7 +163,7 @@ void StateTeamView::GoToMainView() {
 void StateTeamView::LeaveTeam() {
     if (!TeamMembership::HasTeam()) return;
     PopupConfirmationContent question;
-    question.MayRegret = true;
+    question.ConfirmIsRed = true;
     question.Message =
         Localization::Translate("Teams/Kick/Leave") + "<br>" + Text::EscapeLine(PlayerData::Self->TeamInfo.TeamName);
     const auto& team = TeamMembership::Current();

@@ -97,7 +97,7 @@ UIListScroller::Items TeamOverviewPanel::RequestRows(const TeamData& team) {
 
 void TeamOverviewPanel::OnKickButtonClick(const TeamMemberData& member) {
     PopupConfirmationContent question;
-    question.MayRegret = true;
+    question.ConfirmIsRed = true;
     question.Message = Localization::Translate("Teams/Kick/Kick player") + "<br>" + Text::EscapeLine(member.Name);
     question.ConfirmationAction = [self = Ref<TeamOverviewPanel>(this), id = member.Id, name = member.Name] {
         ServerAPI::TeamAPI::KickMember(

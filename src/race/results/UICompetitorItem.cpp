@@ -127,7 +127,7 @@ void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
           Localization::Translate(std::string("Race/Online/") + Terms[static_cast<std::size_t>(end)]));
 }
 
-// In hot laps, before and after the race: shows the driver's best lap.
+// In hot laps, before and after the race: shows the driver's best lap. Before an online race: shows only the driver.
 void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType raceType, int position,
                                   bool highlightItem) {
     ShowDriver(CompetitorData(opponent), highlightItem);

@@ -40,7 +40,8 @@ public:
     // In a result: says why a driver has no time. While he still drives, or when he has left, he has no place and no
     // gain either.
     void ShowWithoutTime(RaceEnd end);
-    // For hot laps; the position counts from 1.
+    // For hot laps, with the driver's best lap. Also for the drivers who wait for an online race: then `raceType` is
+    // MultiplayerResult, and no lap is shown. The position counts from 1.
     void OnCreation(const OpponentData& opponent, RaceResultType raceType, int position, bool highlightItem);
     using UICollectionItem::OnCreation;
 

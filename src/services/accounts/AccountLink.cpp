@@ -139,7 +139,7 @@ void AccountLink::AskToLeave(const Done& done) {
     const bool hasTrophies = player.Progression.CareerTrophies != 0;
     if (hasLogin || !hasTrophies) return GoToOtherGarage(done);
     PopupConfirmationContent content;
-    content.MayRegret = true;
+    content.ConfirmIsRed = true;
     content.Message =
         Localization::Translate("Services/Recovery/Leave",
                                 "<b>" + GarageLabel(player.Profile.Name, player.Progression.CareerTrophies) + "</b>");
@@ -165,7 +165,7 @@ void AccountLink::AskToTakeOver(const PlayerDTO& found, const Done& done) {
     ++_steps;  // an answer that is still on its way doesn't count any more
     PopupConfirmationContent content;
     content.Type = PopupConfirmations::UnlinkAccount;
-    content.MayRegret = true;
+    content.ConfirmIsRed = true;
     content.Message = Localization::Translate("Services/Recovery/Take Over", "<b>" + GarageLabel(found) + "</b>");
     content.ConfirmationAction = [this, owner = found.Id, done] {
         const auto unlinked =

@@ -62,7 +62,7 @@ void LoginRow::Connect() {
 void LoginRow::AskToDisconnect() {
     PopupConfirmationContent question;
     question.Type = PopupConfirmations::UnlinkAccount;
-    question.MayRegret = true;
+    question.ConfirmIsRed = true;
     question.Message = Localization::Translate("Popup/Settings/DisconnectDescription");
     question.ConfirmationAction = [self = Ref<LoginRow>(this), service = Service] {
         if (service == LoginService::Social)

@@ -26,7 +26,8 @@ struct CarPartStatsData {
     float TierWeightSum() const;
     float LeagueWeightSum() const;
     float GetLevelWeightSum(int leagueIndex) const;
-    // How much more a part is worth than the entry before it. Here, level, tier and league all count from 1.
+    // How much higher an entry is than the one before it, when all entries together rise from `min` to `max`. Here,
+    // level, tier and league all count from 1.
     float CalculateStep(int level, int tier, int league, float min, float max) const;
     std::vector<PartStatsData> GeneratePartStatsValues() const;
 };
