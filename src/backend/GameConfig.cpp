@@ -130,7 +130,8 @@ std::vector<std::string> GameConfig::Documents() {
 
 ConfigDTO GameConfig::Load(const std::vector<std::string>& files, Problems& problems) {
     Json all = Json::Object();
-    // `files` has a file for each of `documents`, in the same order.
+    // `files` has a file for each of `documents`, in the same order. They are the game's own, unless the main
+    // scene names others.
     for (std::size_t i = 0; i < std::size(documents); ++i) {
         Json json = i < files.size() ? Files::ReadJson(Files::Content() / files[i]) : Json();
         if (json.IsNull()) throw std::runtime_error(std::string(documents[i].File) + " is missing or damaged");

@@ -56,7 +56,7 @@ Routine DailyRewardTrackController::CountDown() {
 
 void DailyRewardTrackController::OnClaimButtonClicked() {
     const auto reward = TakeMedalReward(_league);
-    Initialize(_league);  // before the reward's own screen hides this page
+    Initialize(_league);  // first: the reward's screen hides this page, and a hidden page can't start its countdown
     if (reward) ShowRewards({*reward}, /*source=*/Constants::RESOURCE_ITEM_TYPE_MEDALCARD);
 }
 

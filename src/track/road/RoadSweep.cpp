@@ -82,7 +82,7 @@ void Taper(std::span<Vertex> strip, std::size_t corners, bool left, float uvLeng
 
 RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges,
                      const std::vector<Mouth>& mouths, float inset)
-    : _inset(inset), _uvLength(WearStep(path.Length())) {
+    : _inset(inset), _uvLength(WearStep(path.Length())) {  // so the road's wear shows no seam where a lap ends
     Cut(path, start, length, mouths);
     float distance = start * path.Length();
     for (std::size_t i = 0; i < _cuts.size(); ++i) {
@@ -223,7 +223,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
     loft.OtherColor = Paint(layer.StripeColor, theme);
     loft.Level = layer.Level;
     loft.Caps = layer.Caps;
-    loft.UvLength = _uvLength;  // so the picture of the wear shows no seam where a lap ends
+    loft.UvLength = _uvLength;
     const Ground ground{layer.Surface == "Ground" ? theme.Ground : layer.Surface, layer.IsWall};
 
     const std::vector<char> stands = Stands(layer, left);
