@@ -15,9 +15,10 @@ class UnrankedPlayers {
 public:
     explicit UnrankedPlayers(Database& database);
 
+    // Has and Remove are for players of both kinds.
     bool Has(const std::string& id);
-    void Add(const std::string& id);  // a newcomer of the first kind; called within a transaction
     void Remove(const std::string& id);
+    void Add(const std::string& id);  // a newcomer of the first kind; called within a transaction
 
     // Called when a player's game tells how many trophies he has; `came` is the time when he first came to this server.
     // Within a day, only one newcomer with many trophies is believed from each address. The next such newcomer is

@@ -290,7 +290,8 @@ TEST_F(LostServer, LosesNothingWhileItRefusesToSave) {
 
 // After a race, the device notes at once that the cup has gone on. So it must keep the race's pay at once, too.
 TEST_F(LostServer, LosesNoPayOfARaceWhenTheGameIsKilledRightAfterIt) {
-    StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);  // after this, a cup has only one race
+    // A cup pays after its last race. Once this tutorial is complete, each new cup has only one race.
+    StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
     CupManager::Instance().Initialize("street");
     ASSERT_TRUE(WaitUntilSaved());
     game.StopServer();

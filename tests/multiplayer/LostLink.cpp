@@ -139,5 +139,5 @@ TEST_F(ForgetfulRelay, TheRaceEndsAlthoughItNeverTellsTheResults) {
     Session.GetLocalPlayer()->ClientData.Set("TotalTime", 1.0);
     const double before = Time::Now();
     EXPECT_TRUE(Until([&] { return isAlone; }));
-    EXPECT_GT(Time::Now() - before, server::NewsAge::Longest) << "the winner's time may have come late";
+    EXPECT_GT(Time::Now() - before, server::NewsAge::Longest) << "a relay that works may tell the results this late";
 }

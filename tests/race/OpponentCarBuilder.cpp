@@ -25,7 +25,7 @@ TEST(GhostCar, IsSeenButNotTouched) {
     OpponentCar& ghost = OpponentCarBuilder::BuildGhostCar(opponent);
     EXPECT_EQ(ghost.Name(), "Echo");
     EXPECT_EQ(ghost.CompetitorData->Name, "Echo");
-    EXPECT_GE(ghost.Owner().GetAllInChildren<MeshRenderer>().size(), 5u);
+    EXPECT_GE(ghost.Owner().GetAllInChildren<MeshRenderer>().size(), 5u) << "a body and four wheels";
     EXPECT_FALSE(Physics::Ray({0, 5, 0}, {0, -1, 0}, 10, AllLayers, /*triggersToo=*/true))
         << "a ray from above meets the ghost";
     World::Instance().Clear();

@@ -9,6 +9,7 @@ class NotchHandler : public Component {
 public:
     static constexpr float sixteennine = 1.7778f;
 
+    // True on a wide screen.
     static bool UseScaling() { return AspectRatio() >= sixteennine; }
     static float AspectRatio();
     static float GetAspectRatio(int x, int y) { return static_cast<float>(x) / static_cast<float>(y); }
