@@ -84,7 +84,7 @@ void RelayLink::Receive(std::string_view bytes) {
             const auto packet = _received.Next();
             if (!packet) break;
             const std::size_t sentBefore = _bytesSent;
-            Handle(*packet);
+            Handle(*packet);  // closes no link at once, at most at the next Flush
             atLastCharge = ChargeAddress(atLastCharge);
             TakeFromBudget(static_cast<double>(_bytesSent - sentBefore) * PriceOfAnswer);
         }

@@ -115,7 +115,7 @@ static float SlideTowards(const TestDrive& drive, Vector3 point) {
     const Vector3 course = drive.Car().rigid().Velocity(), way = point - drive.Position();
     const float pointAngle = SignedAngle({course.X, 0, course.Z}, {way.X, 0, way.Z}, Vector3::Up);
     const Vector3 nose = drive.Car().rigid().StepRotation() * Vector3::Forward;
-    const float noseToCourse = SignedAngle(nose, course, Vector3::Up), noseAngle = -noseToCourse;
+    const float noseAngle = SignedAngle(course, nose, Vector3::Up);
     // The driver turns the nose beyond the point, and the course follows. With more than 25 degrees, the car would
     // spin.
     const float wantedNoseAngle = std::clamp(2 * pointAngle, -25.0f, 25.0f);

@@ -66,7 +66,7 @@ TEST(NavMesh, AnAgentOffTheGroundWalksBackToIt) {
     walker.SetPosition({0, 0, 5});
     EXPECT_NEAR(agent.DesiredVelocity().X, 0, 1e-3f);
 
-    // Beside the road, the velocity that was right on it would never bring the walker back.
+    // Beside the road, going on straight ahead would never bring the walker back.
     walker.SetPosition({9, 0, 5});
     EXPECT_FALSE(agent.IsOnNavMesh());
     EXPECT_LT(agent.DesiredVelocity().X, -0.5f);

@@ -38,10 +38,10 @@ namespace vexa {
 
 CarPartBuild CreateDummyBuild(int level) {
     CarPartBuild build;
-    build.Car = std::make_shared<InventoryCarData>("v_str#1", 1);
+    build.Car = std::make_shared<InventoryCarData>("v_str#1", /*amount=*/1);
     build.Car->StatLevel = level;
     for (const char* id : {"cp_eng#1", "cp_gea#1", "cp_sus#1", "cp_tir#1", "cp_boo#1"}) {
-        build.Parts.push_back(std::make_shared<InventoryPartData>(id, 1));
+        build.Parts.push_back(std::make_shared<InventoryPartData>(id, /*amount=*/1));
         build.Parts.back()->StatLevel = level;
     }
     return build;
