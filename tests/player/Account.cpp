@@ -86,7 +86,8 @@ TEST_F(Account, GoesOnInAnotherCarWhileTheCatalogLacksItsOwn) {
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard(build->Car->Id));
     EXPECT_TRUE(PlayerData::Self->Inventory.HasCard("v_gone#1")) << "a later catalog may know the car again";
 
-    // The player takes the part out of the other car. Then the lost car gets an id that the catalog knows.
+    // The login has given the other car the same part. The player takes the part out again. Then the lost car gets an
+    // id that the catalog knows.
     build->Parts.clear();
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     ASSERT_TRUE(game.Happens([&] { return game.Service->IsSaved(); }));

@@ -2,10 +2,10 @@
 
 namespace vexa {
 
-RarityTable::RarityTable(RarityId rarity, int guaranteedCount)
-    : RarityTable(rarity, guaranteedCount, /*extraDropAmount=*/0, /*probability=*/0) {
-    // This table is for a crate. A crate draws only once, so all guaranteed parts must come in that draw.
-    ResultCount = guaranteedCount;
+RarityTable::RarityTable(RarityId rarity, int partCount)
+    : RarityTable(rarity, /*guaranteedCount=*/partCount, /*extraDropAmount=*/0, /*probability=*/0) {
+    // This table is for a crate. A crate draws only once, so all `partCount` parts must come in that draw.
+    ResultCount = partCount;
 }
 
 RarityTable::RarityTable(RarityId rarity, double probability)

@@ -13,8 +13,8 @@ public:
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // For a crate, which draws only once: all `guaranteedCount` parts drop in that draw.
-    RarityTable(RarityId rarity, int guaranteedCount);
+    // For a crate, which draws only once: all `partCount` parts drop in that draw.
+    RarityTable(RarityId rarity, int partCount);
     RarityTable(RarityId rarity, double probability);  // without guaranteed parts
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);
 
