@@ -250,7 +250,7 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
     while (needsServer && !ownServer.GoOnStarting()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     RealTime clock;
     synth::Sound heard{.Channels = 2};
-    const bool listens = byHand && !options.Listen.empty();
+    const bool listens = !options.Listen.empty();
     if (listens && !AudioOutput::OpenIntoMemory()) return false;
     const bool takesPicture = !options.Picture.empty();
     while (!Application::IsQuitting()) {

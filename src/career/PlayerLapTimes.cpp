@@ -6,7 +6,7 @@
 namespace vexa {
 
 static constexpr float NoTime = std::numeric_limits<float>::max();
-static constexpr float SlowestImprovement = 180;  // seconds; for a slower lap, UpdateLapTime returns false
+static constexpr float SlowestImprovement = 180;  // seconds; a slower hot lap never enters the ranking
 
 PlayerLapTimes::PlayerLapTimes(CarBaseData* car, int lapCount)
     : _competitor(car),

@@ -33,7 +33,7 @@ public:
     static std::vector<float> ExpRequirements();
     static int CalculatePlayerLevel(float currentExp);
     // The experience that a player gains when one of his parts goes up a level. It is more for parts of a higher league
-    // or rarity.
+    // or rarity. CarPartData holds no league, so the caller chooses it.
     static int CalculateExpGainedLevelUp(int partLeague, int trueTier, int partRarity);
 };
 
