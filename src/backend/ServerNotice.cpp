@@ -155,6 +155,7 @@ void ServerNotice::TellRefusal(const Error& error) {
         Prepare(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
                 ServerErrorType::NONE, Opening::AfterRace, &SoftReset);
     } else if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE) {
+        // This version of the game is too old to play on.
         show(UpdateTitle, UpdateDescription, ServerErrorType::NONE, ThenVisitStore());
     } else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE)) {
         // The server can't save, and the player isn't logged in yet. ServerCantSaveDescription would tell him to keep

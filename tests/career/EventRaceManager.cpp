@@ -37,7 +37,7 @@ TEST_F(HotLaps, CutThePoolIntoTiers) {
     EXPECT_EQ(tiers.TierStartingIndexes, (std::vector{0, 5, 15, 49, 99})) << "the slowest driver of each tier";
     tiers.CalculateEventTierPoolInfo(1);
     EXPECT_EQ(tiers.TierStartingIndexes, (std::vector{0, 1, 1, 1, 1}))
-        << "sizes are rounded up, even when nobody is left";
+        << "5% of one driver is rounded up to 1, so the second tier gets a place that nobody holds";
     for (const auto& [position, tier] :
          std::map<int, int>{{1, 1}, {2, 2}, {17, 4}, {100, 5}, {0, 0}, {101, 0}, {-1, 0}})
         EXPECT_EQ(tiers.CalculatePlayerEventTier(position, 100), tier) << "position " << position;

@@ -305,7 +305,7 @@ TEST_F(Drawing, SkidMarksAndSpritesCoverTheGround) {
 }
 
 TEST_F(Drawing, EqualThingsAreDrawnByOneCallAndUploadedOnce) {
-    _camera->Target = nullptr;
+    _camera->Target = nullptr;  // draws into the window, as in the game
     const std::shared_ptr<Material> look = Material::Create();
     for (int i = 0; i < 50; ++i) Box({static_cast<float>(i % 7) - 3, 0, 9}, {}).SetMaterial(look);
     RunFrames(2);

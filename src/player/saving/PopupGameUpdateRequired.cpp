@@ -14,7 +14,7 @@ void PopupGameUpdateRequired::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupGameUpdateRequiredContent>(content);
     PopupBase::Initialize(content);
     inspTextUpdate->Value.clear();
-    if (_content.VersionType == VersionType::UP_TO_DATE) return;
+    if (_content.VersionType == VersionType::UP_TO_DATE) return;  // only if nobody has filled in the content
     const bool isRequired = _content.VersionType == VersionType::UPDATE_REQUIRED;
     inspTextUpdate->Value =
         Localization::Translate(isRequired ? "Popup/Game Update/Required" : "Popup/Game Update/Available");

@@ -257,9 +257,11 @@ const RaceSettlement& SettleRace(RaceObject& race) {
 }
 
 static bool IsTripleOfferDue() {
+    constexpr int RacesPerOffer = 3;
     const StatsManager& stats = StatsManager::Instance();
     const int played = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);
-    if (played <= 0 || played % 3 != 0 || !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE)) return false;
+    if (played <= 0 || played % RacesPerOffer != 0) return false;
+    if (!stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE)) return false;
     return Ask<Ads>().IsVideoAvailable(AdPlacement::TripleSeasonPoints);
 }
 

@@ -14,9 +14,9 @@ class UICardLootCollection : public Component {
 public:
     Vector2 AnimationStartPoint;  // both points are relative to the collection's middle
     Vector2 AnimationPeakPoint;
-    // The inside of the crate. A card that rises out of the crate is a child of this object, and so is drawn behind the
-    // crate's front. At its peak, the card becomes a child of the collection. So that it doesn't jump then, both
-    // objects have the same rectangle.
+    // The inside of the crate. A card that rises out of the crate is a child of `Crate`, and so is drawn behind the
+    // crate's front. At its peak, the card becomes a child of the collection. So that it doesn't jump then, `Crate` and
+    // the collection have the same rectangle.
     Ref<Object> Crate;
     // The room between the cards, and the least room at both sides of them. They grow and shrink with the cards.
     float DefaultSpacing = 70, DefaultPadding = 100;

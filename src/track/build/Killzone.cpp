@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+// `Player` is the car, whoever drives it.
 EventKillzoneEntered::EventKillzoneEntered(CarBaseData& car, KillReason reason) : Player(&car) {
     Data[KEY_REASON] = static_cast<int>(reason);
 }

@@ -13,7 +13,7 @@ class CarBaseData : public Component {
 public:
     // The driver; empty for the local player's car.
     std::shared_ptr<vexa::CompetitorData> CompetitorData;
-    int StartingSlot = 0;     // not used: OpponentData has the slot
+    int StartingSlot = 0;     // unused, but part of the public interface: OpponentData has the slot
     int CurrentPosition = 0;  // from 1; 0 before there are places
     float Driven = 0;         // metres along the road since the start, measured whenever the places are worked out
 
