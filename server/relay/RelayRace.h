@@ -73,7 +73,8 @@ struct RelayRace {
     // Takes the `time` that a car tells at its finish. Returns the time that counts, or 0 outside races. What the car
     // tells later changes nothing. A `time` that is too short is made longer:
     // - The car can't have finished before the moment `earliest`.
-    // - Only the first driver from an `address` may be quicker than good bots. For a bot, `address` is empty.
+    // - Only the first player from an `address` may be quicker than good bots. Otherwise a cheat could
+    //   join several times and take all good places. For a bot, `address` is empty.
     static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& address);
     // Decides what happens now in the room: when a race starts, for example, or how it ended. Returns the fields of the
     // room's data that change by that.

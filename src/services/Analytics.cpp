@@ -79,6 +79,7 @@ void Analytics::Init(bool firstTimeInit) {
     _client->SetLogging(EnvironmentSettings::Active().AnalyticsLoggingEnabled);
     _client->Initialize(ApiKey, OrvelHTTPManager::PlayerId());
     if (firstTimeInit) {
+        // No app store installs this game, so both values are always the same.
         LogEvent("LAUNCH_FIRST_TIME", {{"install_mode", "DeveloperBuild"}, {"installer_name", ""}});
         if (EnvironmentSettings::Active().IsProduction)
             LogEvent("player", {{"playerId", OrvelHTTPManager::PlayerId()}});

@@ -164,7 +164,7 @@ Routine PopupStoreOffer::CountDown() {
         if (left <= 0) break;
         co_await RealSeconds(1);
     }
-    Deactivate();
+    Deactivate();  // CancelAction isn't called: it is for a player who closes the popup himself
 }
 
 static void PayWithGems(const IAPBundleItem& bundle) {
