@@ -402,6 +402,7 @@ TEST_F(Career, NobodyBearsThePlayersName) {
 TEST_F(Career, DriversOfARaceDifferInFaceAndFlag) {
     for (int race = 0; race < 60; ++race) {
         std::set<std::string> faces, flags;
+        // The others must also look unlike a driver who was invited by name.
         for (const auto& rival : GetOpponents(5, /*mostParts=*/0, /*leagueId=*/"", /*invited=*/{"Tess Underhill"})) {
             EXPECT_TRUE(faces.insert(rival->Profile.Avatar).second) << rival->Profile.Name;
             EXPECT_TRUE(flags.insert(rival->Profile.CountryCode).second) << rival->Profile.Name;

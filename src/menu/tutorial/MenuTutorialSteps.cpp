@@ -21,6 +21,7 @@ public:
     }
 };
 
+// Only a TapBoxOpen step gives and opens a chest. The other steps just show their text.
 enum class LootOpeningSteps { Introduction, Introduction2, TapBoxUnlock, TapBoxOpen };
 inline constexpr std::string_view LootOpeningStepsNames[] = {"Introduction", "Introduction2", "TapBoxUnlock",
                                                              "TapBoxOpen"};
