@@ -20,7 +20,10 @@ static constexpr float ClearlyAside = 1;  // metres to the side
 // `aside` and `ahead` tell where the victim is, seen from the suspect.
 void RamWatch::NotePlace(float aside, float ahead, double now) {
     const bool isElsewhere = std::abs(ahead) > Abreast || std::abs(aside) > Away;
-    if (isElsewhere || IsShunned(now)) return Reset();
+    if (isElsewhere || IsShunned(now)) {
+        _side = 0;
+        return;
+    }
     if (std::abs(aside) < ClearlyAside) return;
     // Cars are solid. So nobody gets from one side of a car to the other, unless he passes before or behind it, or rams
     // his way through.

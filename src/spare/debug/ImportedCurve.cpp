@@ -18,25 +18,25 @@ Object& AddMarkerForDebugging(Vector3 position, std::string name) {
 void ImportedCurve::OnFrame() {
     if (!recreate) return;
     recreate = false;
-    RemoveKnots();
-    CreateKnots();
+    RemoveBalls();
+    CreateBalls();
 }
 
-void ImportedCurve::RemoveKnots() {
-    for (const Ref<Object>& knot : _debugKnots)
-        if (knot) knot->DestroyNow();
-    _debugKnots.clear();
+void ImportedCurve::RemoveBalls() {
+    for (const Ref<Object>& ball : _balls)
+        if (ball) ball->DestroyNow();
+    _balls.clear();
 }
 
-void ImportedCurve::CreateKnots() {
+void ImportedCurve::CreateBalls() {
     const auto* renderer = Owner().Get<MeshRenderer>();
     if (!renderer || !renderer->GetMesh()) return;
     int number = 0;
     for (const auto& vertex : renderer->GetMesh()->Vertices) {
-        Object& knot = AddMarkerForDebugging({}, "pt" + std::to_string(++number));
-        knot.SetParent(&Owner());
-        knot.SetLocalPosition(vertex.Position);
-        _debugKnots.push_back(&knot);
+        Object& ball = AddMarkerForDebugging({}, "pt" + std::to_string(++number));
+        ball.SetParent(&Owner());
+        ball.SetLocalPosition(vertex.Position);
+        _balls.push_back(&ball);
     }
 }
 

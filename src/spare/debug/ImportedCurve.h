@@ -20,10 +20,10 @@ public:
     static void Describe(auto& type) { type.Field("recreate", &ImportedCurve::recreate); }
 
 private:
-    void RemoveKnots();
-    void CreateKnots();
+    void RemoveBalls();
+    void CreateBalls();
 
-    std::vector<Ref<Object>> _debugKnots;
+    std::vector<Ref<Object>> _balls;
 };
 
 }  // namespace vexa

@@ -32,7 +32,7 @@ public:
     void OnRemoveTwistButtonClicked();      // puts both sides of the road at the same height again
     void OnSideElementTypeToggleClicked();  // changes what lies on one side of the road: ice, oil, mud or nothing
     void OnSideElementToggleClicked();      // moves the ice, oil or mud to the other side of the road
-    // Makes a segment look like this block. Called only while a single segment is selected.
+    // Makes the selected segment look like this block. Called only while a single one is selected.
     void ChangeTrackBlock(TrackBlockSource& block);
 
     void OnStateActivated() override;

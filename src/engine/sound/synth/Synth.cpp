@@ -132,8 +132,7 @@ private:
         const auto enough = static_cast<std::int64_t>(LongestTail * Rate);
         // The run-up of a long loop is only its last part: a whole loop would double the work.
         if (length >= enough) return enough;
-        // The run-up of a short loop is the whole loop, several times over. So a drone's waves, which begin with the
-        // run-up, are at their beginning again when the loop starts.
+        // The run-up of a short loop is the whole loop, as many times over as it takes to be long enough.
         const std::int64_t loops = (enough + length - 1) / length;
         return loops * length;
     }
