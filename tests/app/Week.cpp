@@ -42,7 +42,7 @@ protected:
         Object& page = *Instantiate("widgets/race/cup-result");
         auto& panel = *page.GetInChildren<ChampionshipRaceResultPanelAI>(InactiveToo);
         const int place = Random::Shared().Range(0, 4);  // one of the first four, counted from 0
-        panel.Initialize(DriveOnPaper(place), {}, {}, {});
+        panel.Initialize(DriveOnPaper(place), /*onPanelClose=*/{}, /*onRestart=*/{}, /*onNextRace=*/{});
         panel.SwitchToResultsView();
         Run(7);
         int announced = 0;

@@ -9,8 +9,8 @@ class Drv_AICarController;
 class Drv_AIWaypointsContainer;
 class PrebakedNavMesh;
 
-// Gives the AI drivers of a race their map and routes. SetUp takes those that the track template brings. When it brings
-// none, BuildFromAIPath makes them from its road and paths.
+// Gives the AI drivers of a race their map and routes. BuildNavMesh calls SetUp when the track template brings both,
+// and otherwise BuildFromAIPath, which makes what is missing.
 class BuildNavMeshes_Loft : public BuildNavMeshesBase {
 public:
     // The distance between two points of a route, as a fraction of the path's length.

@@ -145,7 +145,7 @@ static std::vector<Vector3> PointsOfRoad(const Track& track) {
     std::vector<Vector3> points;
     for (std::size_t i = 0; i < count; ++i) {
         const bool hasBefore = track.Closed() || i > 0, hasNext = track.Closed() || i + 1 < count;
-        const Vector3 middle = segments[i].GridPosition;
+        const Vector3 middle = segments[i].GridPosition;  // in metres
         const Vector3 before = hasBefore ? segments[(i + count - 1) % count].GridPosition : middle;
         const Vector3 next = hasNext ? segments[(i + 1) % count].GridPosition : middle;
         const Vector3 from = (before + middle) / 2, to = (middle + next) / 2;
@@ -200,7 +200,7 @@ void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
         float distance = GetProperty(object, "positionDistance", 0.0f) + shift;
         constexpr float Rounding = 0.1f;  // metres
         const bool hasLostItsRoad = distance < -Rounding || distance > length + Rounding;
-        if (!hasLostItsRoad) distance = std::clamp(distance, 0.0f, length);
+        if (!hasLostItsRoad) distance = std::clamp(distance, 0.0f, length);  // takes back a rounding error
         SetProperty(object, "positionDistance", distance);
         SetProperty(object, "positionAlpha", distance / length);
         return hasLostItsRoad && !object.IsGoal();  // no track can do without its finish line

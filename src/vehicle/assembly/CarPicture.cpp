@@ -327,7 +327,7 @@ bool MakeMeshes(std::string_view picture) {
     const std::string_view name = picture.substr(0, picture.find_first_of("+/"));
     const CarValues* car = MasterCatalog::FindCarOfFile(name);
     if (!car || CarMeshes::AreMadeForRaces(*car)) return false;
-    CarMeshes::Of(*car);
+    CarMeshes::Of(*car, CarUse::Races);
     return true;
 }
 
