@@ -45,7 +45,7 @@ TEST_F(RaceRoad, ACarRacesFromItsStartOn) {
 }
 
 TEST_F(RaceRoad, ACarThatIsHitStillRacesButNotOneThatWaitsAndLeapsAhead) {
-    // Each sudden change of speed counts as a hit, and takes 40 % off the pace.
+    // Each change of speed in this test is so sudden that it counts as a hit, which takes 40 % off the pace.
     Drive(35, 3);
     Drive(15, 0.4f);
     EXPECT_TRUE(Pace.IsRacing());
@@ -53,7 +53,7 @@ TEST_F(RaceRoad, ACarThatIsHitStillRacesButNotOneThatWaitsAndLeapsAhead) {
     EXPECT_TRUE(Pace.IsRacing());
     for (int leap = 0; leap < 3; ++leap) {
         Drive(0, 0.6f);
-        Drive(70, 0.6f);
+        Drive(70, 0.6f);  // too short to bring the pace back above 15
     }
     EXPECT_FALSE(Pace.IsRacing());
 }

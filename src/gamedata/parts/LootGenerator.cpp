@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-static constexpr int Tiers = 5, Qualities = 6;
+static constexpr int Tiers = 5;  // parts have 18 tiers, but only the tiers 1 to 5 are drawn here
+static constexpr int Qualities = 6;
 // Here, a league is a tier of the player. Each league has a row, with the weights of the parts' tiers.
 static constexpr int LeagueTierWeightsPerLeague[Tiers][Tiers] = {
     {125, 1, 0, 0, 0}, {80, 125, 1, 0, 0}, {45, 80, 125, 1, 0}, {30, 50, 80, 125, 1}, {15, 30, 50, 80, 125}};

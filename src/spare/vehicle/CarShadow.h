@@ -9,7 +9,7 @@ class CarShadow : public Component {
 public:
     Ref<Object> target;
 
-    void SetCarShadow(Object& node) { target = &node; }
+    void SetCarShadow(Object& car) { target = &car; }
 };
 
 }  // namespace vexa
