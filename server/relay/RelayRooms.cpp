@@ -556,7 +556,7 @@ void RelayRooms::Referee(RelayRoom& room) {
     // A master who lets his bots stand, or who sleeps while his friends drive, is replaced.
     if (const RelayGuest* next = RelayRace::NextMaster(room, Clock())) {
         room.Course.BotsLeftBy = room.Master;
-        room.Course.BotsMoved = Clock();
+        room.Course.BotsMoved = Clock();  // gives the new master time to move them
         MakeMaster(room, *next);
         // Games learn of a new master only by the news that a member has left. Here nobody has: no member has the id 0.
         TellAll(room, Framed(Json::Object({{"ClientLeft", 0}, {"MasterID", Id(room.Master)}})));
