@@ -19,7 +19,7 @@ struct RivalGroup {
     std::int64_t GrowAt = 0;   // server time at which the rivals next gain trophies
     bool AskedServer = false;  // true once the server was asked to send rivals for this group
     // Ids of the rivals who were ahead of the player, or level with him, at the last TakePassed. Each new day adds
-    // those who are ahead by then. A rival in this list who has fewer trophies than the player now has been overtaken.
+    // those who are ahead by then. A rival in this list is overtaken as soon as he has fewer trophies than the player.
     std::vector<std::string> Ahead;
     std::vector<PlayerItemData> People;
 

@@ -57,11 +57,11 @@ TEST_F(NewFiles, OneFileIsAWholeCar) {
     EXPECT_TRUE(engine::Sprite::Find(values.CardIcon));
 
     StatsManager& stats = StatsManager::Instance();
-    stats.Initialize("", nullptr);
+    stats.Initialize("", /*dailyObjectives=*/nullptr);
     CarStat driven(values.StatId);
     driven.RacesWon = 3;
     stats.UpdateStat(driven);
-    stats.Initialize(stats.SerializeJSON(), nullptr);
+    stats.Initialize(stats.SerializeJSON(), /*dailyObjectives=*/nullptr);
     EXPECT_EQ(dynamic_cast<CarStat&>(*stats.StatDictionary.at("v_str#77")).RacesWon, 3);
 }
 

@@ -39,7 +39,8 @@ static const std::vector<StageRule>& Rules() {
          .Before = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
          .Completes = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE}},
         // The last lesson that any scene teaches. So its end also completes ALL_TUTORIALS_COMPLETE.
-        // No stage completes TUTORIAL_CHEST_CYCLE_COMPLETE, but a player who has it knows crates already.
+        // No stage completes TUTORIAL_CHEST_CYCLE_COMPLETE. Some players have it from an early version of the game:
+        // they know crates already.
         {.Tutorial = Tutorials::ChestOpening,
          .StartsOnTrigger = true,
          .After = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
