@@ -36,8 +36,8 @@ float bezierPoint(float t, float a, float b, float c, float d);
 float bezierTangent(float t, float a, float b, float c, float d);
 
 double NextGaussian(double mean, double stdDev, Random& random = Random::Shared());
-// A stand-in that nobody calls: it answers the mean, whatever the other numbers are.
-inline double NextGaussian2(double mean, double, double, double) { return mean; }
+// A stand-in for a draw between `min` and `max`: it always returns the mean.
+inline double NextGaussian2(double mean, double stdDev, double min, double max) { return mean; }
 
 template <class T>
 constexpr T Clamp(T val, T min) {

@@ -23,7 +23,8 @@ bool BuyOut(LootChestData& chest, double secondsLeft) {
     if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     if (price == 0) return true;  // the chest is ready without a payment
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_CUPCHEST, chest.Id);
-    StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::CHEST_GEM_OPEN, 1, std::to_string(price)));
+    const std::string infoForAnalytics = std::to_string(price);
+    StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::CHEST_GEM_OPEN, 1, infoForAnalytics));
     chest.ReadyTime = TimeUtils::CurrentTime();  // saved together with the payment, when the chest is opened
     return true;
 }

@@ -48,7 +48,7 @@ static const std::vector<int> BaseLeagueTierWeights{125, 5, 0, 0, 0, 5, 20, 40, 
 
 std::vector<int> GetTierDropWeightsFromArray(int playerTier) {
     std::vector<int> byTier = RotateArrayRight(BaseLeagueTierWeights, playerTier - 1);  // 125 comes to his own tier
-    byTier.resize(TiersPerQuality);
+    byTier.resize(TiersPerQuality);  // the list has weights for nine tiers, but a quality has only three
     return byTier;
 }
 
@@ -160,7 +160,7 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // Any number would do: tables with parts always drop, and those without parts never do.
+    // The number of tables that don't always drop. They have no parts and a weight of 0, so chance never takes them.
     root->ResultCount = static_cast<int>(std::ranges::count(counts, 0));
     return root;
 }
@@ -177,7 +177,7 @@ static std::shared_ptr<CarPartDrop> First(const RGMResults& drops) {
 
 RGMResults DropCarParts(int count) { return Draw(MasterCarPartDropTable, count, "Master loot table is null"); }
 std::shared_ptr<CarPartDrop> DropCarPart() { return First(DropCarParts(1)); }
-// Draws `count` parts, but returns only the first.
+// Returns only the first part, so a `count` of 1 is enough.
 std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count) {
     return First(Draw(table, count, "Custom table is null"));
 }
