@@ -34,7 +34,8 @@ void GarageVehicleInstantiator::OnStart() {
 void GarageVehicleInstantiator::Initialize(const InventoryCarData& car) {
     const CarValues* values = car.BaseCarValues();
     if (!values) return;
-    // Names the factory's paints, too, as the paint panel does. So opening that panel doesn't repaint the car.
+    // This look names every paint, as the paint panel's does: otherwise opening that panel would repaint the car.
+    // car.Look() may leave out the paints that the car came with.
     const CarLook look = CarCustomization::Of(car).Look();
     if (car.Id == _shown) {
         Wear(look);  // the car stands there already, so it is only painted

@@ -103,7 +103,7 @@ TEST_F(TweenTest, EndsWhenItsTargetIsDestroyed) {
     const float before = _value;
     EXPECT_GT(before, 0);
     object.DestroyNow();
-    Run(1.5f);
+    Run(1.5f);  // until the sequence is in its second loop
     EXPECT_EQ(_value, before) << "the sequence leaves out the step whose target is gone";
     EXPECT_FALSE(fade.Exists());
     EXPECT_FALSE(scale.Exists());

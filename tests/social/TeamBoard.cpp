@@ -79,7 +79,7 @@ TEST_F(SignedIn, RepeatsALostClaimOnlyInTheTeamWhereItWasMade) {
 
 TEST_F(SignedIn, TakesWhatATaskPaysOnceFromTheBoardOrByMail) {
     Player->Profile.Id = "me";
-    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>();
+    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>();  // notes which tasks were paid by mail
     constexpr std::int64_t weekEnds = 7 * 86400;
     TeamDTO team;
     team._id = Player->TeamInfo.TeamId = "mine";

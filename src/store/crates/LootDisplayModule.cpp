@@ -156,7 +156,7 @@ void LootDisplayModule::OnFrame() {
     for (const auto& [card, stack] : std::exchange(_lockedCards, {})) {
         GiveVipCard(stack);
         if (!card) continue;
-        // Only now that the stack is in the inventory, the card can tell whether it is new.
+        // GainOf knows nothing of a stack until it is in the inventory. So only now the card can say that it is new.
         FillCard(*card, stack);
         card->SetVipLock(false);
         card->Flip();
