@@ -15,7 +15,6 @@ static RegisterCall<&PopupTermsOfService::OnPrivacyPolicyPressed> privacyCall("P
 
 void PopupTermsOfService::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNotificationContent>(content);
-    ClearUI();
     // The popup also opens again when the player comes back from reading the terms or the privacy policy. Then the
     // toggle is still as he has set it.
     inspAgreeButton->Interactable = inspAgreeToggle->IsOn;
@@ -49,7 +48,7 @@ void PopupTermsOfService::Deactivate() {
 // Asks in a plain dialog when the popup doesn't work: nobody gets into the game without agreeing.
 static bool AskPlainly(std::function<void()> onAccept) {
     PopupNotificationContent content;
-    content.Type = PopupNotifications::Error;
+    content.Type = PopupNotifications::Error;  // without an X in the corner
     content.Title = Localization::Translate("Popup/Terms/Title");
     content.Message =
         Localization::Translate("Popup/Terms/Message") + "\n\n" + Localization::Translate("Popup/Terms/Agree");

@@ -489,6 +489,7 @@ TEST(Certificate, IsMadeAnewWhenItsFilesAreHalfWritten) {
     const auto made = server::Certificate::In(Files::Data());
     const std::string certificate = Files::Read(made.ForClients).value(), key = Files::Read(made.KeyFile).value();
     const auto serves = [&](const std::string& certificateNow, const std::string& keyNow) {
+        // `File` gets the text of `ForClients`, too. The server can't use it there, so it must always make `File` anew.
         for (const auto& file : {made.File, made.ForClients}) Files::Write(file, certificateNow);
         Files::Write(made.KeyFile, keyNow);
         server::Certificate::In(Files::Data());

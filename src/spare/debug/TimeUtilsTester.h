@@ -10,7 +10,7 @@ public:
     std::int64_t finishTime = 0;  // unix seconds
 
     void OnStart() override;
-    void CountDown();
+    void CountDown();  // shows the time that is left now
 
     static void Describe(auto& type) { type.Field("finishTime", &TimeUtilsTester::finishTime); }
 

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Makes blocks solid: switches on the colliders that they bring along.
+// Makes the pieces of a road solid: switches on the colliders that each TrackBlock brings along.
 class ColliderGenerator : public GeneratorBase {
 public:
     void Execute(Track& track) override;

@@ -14,7 +14,8 @@ public:
                                       const std::string& carShader = "");
     // Gives the body another paint before the player's eyes: the old one lies over it and fades away.
     static void FadeTo(const CarValues& values, const CarLook& look, Object& chassis);
-    // Repaints a body; unknown colour ids change nothing.
+    // Changes the paint that ApplyDefaultCosmetics gave the body. Where the look chooses nothing, or something unknown,
+    // the paint stays as it is.
     static void ApplyCustomization(const CarValues& values, const CarLook& look, Object& chassis);
     // The name of the skin that a car of this model has when the player chooses none: "TEX_" and the skin's id.
     static std::string GetSplatMap(const CarValues& values);
