@@ -51,7 +51,8 @@ private:
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // the recorded laps that come with the game
         engine::Vector3 Line;                            // where a lap begins and ends
-        // Near the line, a car needs Dot(way, SecondsPerMetre) seconds for a short way.
+        // Points along the road at the line. The vector's length is the time in which a car drives a metre there.
+        // TimeOf needs it to add the time from the line to a lap's first point, and from the last point to the line.
         engine::Vector3 SecondsPerMetre;
         double QuickestLap = 0;      // seconds; no car can drive a lap in less, even if it begins the lap at full speed
         double BestRecordedLap = 0;  // seconds of the best lap that comes with the game

@@ -41,6 +41,7 @@ static void KeepSums(Database& database) {
 
 void MakeTeamTables(Database& database) {
     for (const char* sql : {
+             // `need` is the number of trophies that a player needs to join.
              "CREATE TABLE IF NOT EXISTS teams (id TEXT PRIMARY KEY, name TEXT NOT NULL, description TEXT, "
              "country TEXT, emblem TEXT, access INTEGER DEFAULT 0, need INTEGER DEFAULT 0, "
              "members INTEGER DEFAULT 0, trophies INTEGER DEFAULT 0)",

@@ -16,6 +16,7 @@ void CarCam::OnFrame() {
     if (!_car || !_carPhysics || static_cast<std::size_t>(camIndex) >= cameraPositions.size()) return;
     const CameraPosition& position = cameraPositions[static_cast<std::size_t>(camIndex)];
     if (position.isStatic) return;
+    // The main camera is a child of this object, which follows the car.
     if (_mainCamera) _mainCamera->Owner().SetLocalPosition({position.xOffset, position.yOffset, position.zOffset});
     const Vector3 velocity = _carPhysics->Velocity();
     const Vector3 look = Length(velocity) < position.rotationThreshold ? _car->Forward() : velocity;

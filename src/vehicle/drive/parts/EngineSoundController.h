@@ -70,7 +70,9 @@ private:
     bool _wasPlaying = false;  // `engine` was playing in the last frame
     bool _wasDriven = false;   // the race has begun for this car: if it can't be driven any more, it has finished
     float _speed = 0, _speedChange = 0;  // the car's smoothed speed in hundreds of km/h, and how fast that changes
-    float _heardSpeed = 0;               // the speed for which GearBox gives the pitch: see ChooseGear
+    // The speed for which GearBox gives the pitch: `_speed` + `bonusRPM`, or a little more while a car that gets slower
+    // keeps its gear.
+    float _heardSpeed = 0;
     float _pitchFromGearChange = 0;  // what is left of the old gear's pitch: it fades, so that the pitch doesn't jump
 };
 
