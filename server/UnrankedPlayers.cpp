@@ -21,7 +21,7 @@ bool UnrankedPlayers::Has(const std::string& id) {
     return !_database.Run("SELECT 1 FROM unranked WHERE player = ?", {id}).empty();
 }
 
-// Needs no transaction of its own: the caller has begun one.
+// Runs within the transaction that makes the player, so it needs none of its own.
 void UnrankedPlayers::Add(const std::string& id) {
     _database.Run("INSERT OR IGNORE INTO unranked (player) VALUES (?)", {id});
 }

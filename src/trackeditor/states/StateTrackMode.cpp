@@ -93,14 +93,15 @@ std::vector<std::string> StateTrackMode::HitCheckTrackSegments(Vector2 touchPosi
         // The search for the nearest point of the road starts a little above the touched point. Otherwise, at the edge
         // of a bridge, it would find the road below the bridge.
         const Vector3 road = center->Nearest(touched + Vector3::Up * (RoadRules::BridgeHeight / 2)).Position;
-        const GridNode& node = _stateEditTrack->Path().Nearest(touched);
+        GridGraph& roadGrid = _stateEditTrack->Path();
+        const GridNode& cell = roadGrid.Nearest(touched);
         const auto distanceTo = [&](Vector3 place) { return std::hypot(place.X - touched.X, place.Z - touched.Z); };
-        const bool isBesideRoad = distanceTo(road) > RoadReach || distanceTo(node.Position) >= CellReach;
+        const bool isBesideRoad = distanceTo(road) > RoadReach || distanceTo(cell.Position) >= CellReach;
         const bool isOnOtherLevel = std::abs(road.Y - level) > SameLevel;
         if (isBesideRoad || isOnOtherLevel) continue;
         // Where the road crosses itself, there are two segments. The touched one comes first.
         std::vector<const TrackSegment*> segments;
-        for (const std::size_t index : RoadRules::SegmentsAt(track.Data, node.Position))
+        for (const std::size_t index : RoadRules::SegmentsAt(track.Data, cell.Position))
             segments.push_back(&track.TrackSegments()[index]);
         std::ranges::stable_sort(segments, {}, [&](const auto* each) { return std::abs(levelOf(*each) - level); });
         std::vector<std::string> found;
