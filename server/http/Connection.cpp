@@ -67,7 +67,8 @@ static int ValueOfDigit(char digit) {
     return -1;
 }
 
-// Takes a part of a path, in which "%2F" stands for "/" and "+" for a space, and returns the text that was meant.
+// Takes a name or a value from a query, where "%2F" stands for "/" and "+" for a space, and returns the text that was
+// meant.
 static std::string Decoded(std::string_view text) {
     std::string decoded;
     for (std::size_t i = 0; i < text.size(); ++i) {

@@ -268,6 +268,7 @@ std::string StateCardInfo::TitleOfProgress() const {
     const CardAssetData& asset = *_card->BaseData();
     if (WaitsForLeague()) return Localization::Translate("Garage/League Opens", asset.League->Name());
     const ChestAssetData* chest = IsUsable() ? nullptr : DropGenerator::SimplestChestWith(asset);
+    // Despite its key, this text fits a part, too: it only says where to find the cards.
     if (chest) return Localization::Translate("Garage/Cards To Drive", chest->Name());
     return Localization::Translate("Garage/Cards");
 }

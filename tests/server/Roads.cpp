@@ -38,8 +38,8 @@ TEST(Roads, ARaceCountsOnlyWhenTheLastLapIsDriven) {
     }
 }
 
-// A lap counts at the left and the right edge of the road, and on a side road where the track parts. It doesn't count
-// without the part on the side road.
+// A lap counts at the left and the right edge of the road, and on a side road where the track forks. It doesn't count
+// when the drive along the side road is cut out.
 TEST(Roads, ALapCountsOnTheWholeWidthAndOnASideRoad) {
     constexpr float Edge = 8, Apart = 40;  // metres: how far a lap is moved, and how far off a side road is
     using Points = std::vector<vexa::DataPoint>;

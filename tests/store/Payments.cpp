@@ -132,8 +132,8 @@ TEST_F(Payments, DamagedBooksForgetNothing) {
     EXPECT_TRUE(std::filesystem::exists(books.string() + ".damaged"));
 }
 
-// When the store's books are lost, receipts bring back only the subscriptions. Gems aren't brought back: the device
-// that paid for them may still be about to hand them over.
+// When the store's books are lost, receipts bring back only the subscriptions. A purchase of gems stays unknown,
+// neither open nor confirmed: the store can't tell whether the gems were handed over.
 TEST_F(Payments, LostBooksLearnOfSubscriptionsFromReceipts) {
     const std::filesystem::path books = Files::Data() / "app-store.json";
     std::vector<std::string> receipts;  // of the VIP week, of nothing, and of the gems

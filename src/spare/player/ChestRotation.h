@@ -20,8 +20,8 @@ struct ChestRotation {
     // through that list, and afterwards from the usual list or the VIPs' list. It never comes from the special list, so
     // in a special pass it is wrong.
     //
-    // The player's place may lie beyond the end of the list, because he reached it in a longer one. Then he counts as
-    // experienced: this function marks all tutorials as completed, and takes the id from the usual list.
+    // A list may be too short for the player's place, because he reached that place in a longer one. Then he counts as
+    // experienced: this function marks all tutorials as completed, and takes the id from the usual list instead.
     static std::string PeekNextChestIdFromRotation();
     // Takes the next crate of the tutorial's list, from the first to the last. Then a pass through the usual list
     // begins.
