@@ -140,7 +140,7 @@ bool AdManager::CommercialBreakCheck() {
 Routine AdManager::ShowInterstitial() {
     const bool wasApproved = std::exchange(_isBreakApproved, false);
     if (!wasApproved) co_return;
-    // The player's record counts the day's breaks; nothing reads that number yet.
+    // The player's record counts the day's breaks, also those without an advertisement. Nothing reads that number yet.
     const std::string_view counter = Constants::MODIFIER_INTERSTITIAL_PROGRESS;
     if (!Progression().HasModifier(counter)) Progression().AddModifier(counter, 0);
     Progression().GetModifier(counter)->Value += 1;

@@ -128,7 +128,7 @@ TEST(Car, ABoostSpendsOneChunkAndTellsItsBeginningAndEnd) {
     drive.Step(1, 0, true);
     for (; car.Boost.NoSState() == NosState::Using; seconds += Time::FixedStep) drive.Step(1, 0);
     EXPECT_EQ(begun, 1);
-    EXPECT_EQ(ended, 2) << "once at its end, once for the new state";
+    EXPECT_EQ(ended, 2) << "once when the boost ends, and once more when the store is checked for the next one";
     EXPECT_EQ(car.Boost.NoSState(), NosState::NotReady);
     EXPECT_NEAR(car.Boost.NoS(), 6.7f, 1) << "a boost takes a third of a full store, which holds 100";
     EXPECT_NEAR(seconds, 1.33f, 0.05f) << "it takes 25 a second";
