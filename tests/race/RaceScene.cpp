@@ -121,6 +121,7 @@ TEST_F(RaceScene, TheLeaguesNextCrateWaitsUntilTheRaceIsOver) {
     LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
     TimeUtils::SaveServerTime(1'700'000'000);
     PlayerWalletManager::Instance().Initialize(PlayerData::Self->Wallet);
+    // The player's only car: the next crate must name it.
     PlayerData::Self->Inventory.CarDatas = {std::make_shared<InventoryCarData>("v_str#1", /*amount=*/10)};
     box.LeagueLootboxCarId[0] = "v_str#3";
     box.LastLeagueLootboxGenerationTime[0] = TimeUtils::CurrentTime() - Gval::leagueChestCycleTime;
@@ -258,11 +259,12 @@ TEST_F(RaceScene, IsPaidOnceWhenTheGameIsClosedAtTheResults) {
     EXPECT_EQ(kept->Wallet.LootBoxData.SilverChestPoints, crates.SilverChestPoints);
     PlayerWalletManager::Instance().Initialize(kept->Wallet);
     EXPECT_EQ(PlayerWalletManager::Instance().GetCurrencyById("SC").Amount, coins);
-    // The device keeps the cup in its preferences, so a guest with a new record still finds it.
+    // The cup had only this race, so the next cup has already begun. The device's preferences keep that cup, not the
+    // player's record.
     GuestRace::SignIn();
     CupManager& cups = CupManager::Instance();
     cups.Initialize("street");
-    EXPECT_EQ(cups.GetCupCompetitor("guest")->CupTrophies, 0) << "the cup had only this race, so a new cup has begun";
+    EXPECT_EQ(cups.GetCupCompetitor("guest")->CupTrophies, 0) << "the race also counts in the next cup";
 }
 
 TEST_F(RaceScene, PutsLostCarsBackOnTheRoad) {

@@ -51,7 +51,7 @@ bool EventTickets::Pay() {
     return TakeTicket();
 }
 
-// On purpose, another try begins no new wait for a free ticket.
+// On purpose, this begins no new wait: if the last wait is over, the next free ticket comes at once.
 bool EventTickets::PayAgain() { return TakeTicket(); }
 
 void EventTickets::Use() {
