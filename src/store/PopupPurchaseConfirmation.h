@@ -20,7 +20,7 @@ public:
     Ref<Image> Goods;              // the panel behind the picture; hidden for a card, which has its own panel
     Ref<Text> Kind;                // of a card: its rarity, its league and which part it is
     Ref<Text> CardDescription;
-    Ref<Text> TimeLeft;
+    Ref<Text> TimeLeft;  // of a card: how long the shop still sells it, and how many are left
     Ref<ProgressBar> OwnedCards;
     Ref<Object> BuyButton;
     Ref<Text> BuyPrice;

@@ -60,7 +60,7 @@ TEST_F(Tank, CostsMoreEachTimeUntilTheNextDay) {
     EXPECT_EQ(Points(), 0);
 
     ChestPointTank nextDay;
-    // On a new device, the first day lasts twice as long as any other.
+    // On a new device, the first day is noted as if it began tomorrow. So the second begins 48 hours from now.
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 2 * TimeUtils::DAY_AS_SECONDS);
     nextDay.Load();
     EXPECT_EQ(nextDay.Offered(IsAdThere), Refuel::WithAd);

@@ -10,8 +10,8 @@ struct EventTickets {
     static int Count();
     // Takes a ticket; false when there is none. If no free ticket was missing before, the wait for the next one begins.
     static bool Pay();
-    // Takes a ticket for another try after a race; false when there is none. On purpose, no new wait begins: if the
-    // last one is over, the next free ticket comes at once.
+    // Takes a ticket for another try after a race; false when there is none. On purpose, this never begins a wait: if
+    // the last wait is over, the next free ticket comes at once.
     static bool PayAgain();
     // Called when the paid race begins: from then on GiveBack doesn't return its ticket.
     static void Use();
@@ -24,8 +24,9 @@ struct EventTickets {
     // Seconds to the next free ticket; 0 when no free ticket is missing.
     static double NextIn();
 
-    // A step of Refresh. Returns `gainedTickets` plus the further free tickets that are due by now. At most
-    // `stillMissing` further ones are counted. If fewer are due, this also sets when the next one comes.
+    // A step of Refresh, which has already counted `gainedTickets` free tickets. Returns these plus the further ones
+    // that are due by now, but at most `stillMissing` of them. If fewer are due, this also sets when the next one
+    // comes.
     static int CalculateGainedTicketAmount(int gainedTickets, int stillMissing);
 };
 

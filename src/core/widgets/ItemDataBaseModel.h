@@ -12,6 +12,7 @@ struct ItemDataBaseModel {
     float nonExpandedSize = 80;  // height of a row that isn't expanded
 
     virtual ~ItemDataBaseModel() = default;
+    // The derived model's type. Despite the name, nothing is cached.
     const std::type_info& CachedType() const { return typeid(*this); }
 };
 
