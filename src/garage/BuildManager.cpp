@@ -63,7 +63,8 @@ void BuildManager::ShowSlots() {
         if (!card) continue;
         slot->Card->OnCreation(card, /*onSelect=*/{}, [this, card] { OnCardUpgradeClicked(card); },
                                /*onEquipClick=*/{});
-        slot->Card->SelectCard(isSelected || slot->Type == CarPartType::Car);  // shows the "Upgrade" button
+        // SelectCard shows the "Upgrade" button. The car's slot can't be tapped, and always has this button.
+        slot->Card->SelectCard(isSelected || slot->Type == CarPartType::Car);
     }
 }
 

@@ -64,7 +64,8 @@ TEST_F(ManyServers, KnowThePlayerAgain) {
     EXPECT_EQ(PlayAt("own"), alone);
     EXPECT_EQ(PlayAt("friends"), guest);
 
-    // The friend's server once starts without its records, and then gets them back.
+    // The friend's server once starts without its records, and then gets them back. While it has none, it registers the
+    // player anew, with the id that his game remembers.
     const auto records = Folder / "friends", aside = Folder / "aside";
     std::filesystem::rename(records, aside);
     std::filesystem::create_directories(records);

@@ -25,8 +25,8 @@ int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked) {
     // For an unlocked car that the player doesn't own, only the cards for the last level count.
     if (!car) return carUnlocked ? steps.back() : 0;
     if (CarIsMaxLevel(carId)) return 0;
-    // In spite of the function's name, the cards for the next level aren't counted. For a car of level 1, the sum
-    // begins with the cards for level 3, which stand at index 1.
+    // The result is only an estimate: the cards for the next level aren't counted. For a car of level 1, the sum begins
+    // with the cards for level 3, which stand at index 1.
     const auto aboveNextLevel = steps.begin() + car->StatLevel;
     return std::accumulate(aboveNextLevel, steps.end(), 0) - car->Amount;
 }

@@ -93,7 +93,7 @@ void SuspensionHandling::SetSpring(WheelController& wheel, const SpringValues& s
     wheel.damper.unitReboundForce = spring.Rebound * handling;
     wheel.damper.dampingCurve = spring.DamperCurve;
     wheel.spring.maxForce = spring.SpringMaxForce;
-    // A car whose `handling` is below 1 has longer springs.
+    // A car whose `handling` is below 1 has longer springs, which are softer.
     wheel.spring.maxLength = Lerp(1.5f, 1.0f, handling) * spring.SpringTravel;
     wheel.spring.forceCurve = spring.SpringForceCurve;
 }
