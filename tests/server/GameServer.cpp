@@ -673,8 +673,7 @@ TEST(World, StaysWhatItWasAfterAClockBehind) {
     }
     const std::int64_t earlier = startWithClock(-100);
     startWithClock(-90);
-    EXPECT_EQ(startWithClock(0), earlier)
-        << "two starts in a row, over a week apart, had the earlier date, so that clock was right";
+    EXPECT_EQ(startWithClock(0), earlier) << "the clock was still behind after more than a week, so it counts as right";
 }
 
 TEST_F(Server, TakesOnlyWhatBelongsIntoARecord) {
@@ -1016,6 +1015,7 @@ TEST_F(Laps, OfACrowdTakeNoPrizesFromOthers) {
     };
     send(ann, time);
     callerAddress = "1.2.3.4";
+    // With steps of 0.1 s, some of these laps would have the same line, and the server refuses copies.
     for (int i = 0; i < 5; ++i) send(Join(), time - 0.13 * (i + 1));
     callerAddress = "5.6.7.8";
     send(Join(), time - 0.95);
