@@ -179,9 +179,12 @@ TEST_F(Cups, PayTheRestOfATripledReward) {
 TEST_F(Cups, OfOneRaceStillHaveOneRaceAfterARestart) {
     LearnToDrive();
     Manager->SetActiveCup("street");
-    const std::string track = Manager->CurrentCupInfo->Tracks.back().Id;
+    // The cup's one track is drawn from a list. A restart mustn't make a race of each track in the list, nor go on with
+    // the list's first track. So this cup gets the last one.
+    const auto& list = Manager->CurrentCupInfo->Tracks;
+    ASSERT_GT(list.size(), 1u);
+    const std::string track = list.back().Id;
     Manager->ActiveCupData->RemainingRaceIDs = {track};
-    ASSERT_GT(Manager->CurrentCupInfo->Tracks.size(), 1u);
     Manager->UpdateCupProgress(RaceObject());  // ends no race of the cup, but stores it
     Manager->Initialize("street");             // reads it again, as after a restart
     EXPECT_EQ(Manager->ActiveRace->RaceInfo.TrackData.Id, track);

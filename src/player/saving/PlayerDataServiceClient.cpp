@@ -109,7 +109,7 @@ PlayerDataService::Record PlayerDataServiceClient::Read(const LoginRecord& login
     const bool isOverridden = EnvironmentSettings::Active().UseOverridePlayerDataAsset;
     PlayerReader reader(isOverridden ? OverridePlayerDataAsset : DefaultPlayerDataAsset);
     Record player = reader.Read(login);
-    _waitingBuilds = std::move(reader.WaitingBuilds);
+    _buildsOfUnknownCars = std::move(reader.BuildsOfUnknownCars);
     PlayerWalletManager::Instance().Initialize(player->Wallet);
     StatsManager::Instance().Complete(StatIds::FIRST_INTERACTION);
     PlayerData::OnLoaded(*player, login.Record.NewPlayer);
@@ -165,7 +165,7 @@ void PlayerDataServiceClient::KeepNow() {
 
 PlayerDTO PlayerDataServiceClient::Whole(int save) const {
     PlayerDTO record = PlayerDataParser().CompressPlayerData(*_player);
-    std::ranges::copy(_waitingBuilds, std::back_inserter(record.Setups->CarBuilds));
+    std::ranges::copy(_buildsOfUnknownCars, std::back_inserter(record.Setups->CarBuilds));
     record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     record.Writer = _thisRun;
     record.Runs = WithSave(_runsBefore, _thisRun, save);

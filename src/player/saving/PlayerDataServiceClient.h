@@ -69,7 +69,7 @@ private:
     bool _hasTakenKept = false;
     // A build is a car with its parts. These are the builds whose car this version of the game doesn't know. Each save
     // contains them unchanged, for a version that knows the car.
-    std::vector<std::string> _waitingBuilds;
+    std::vector<std::string> _buildsOfUnknownCars;
 
     Record _player;           // the player whose changes are saved
     Parts _unsaved = 0;       // changed, and not sent yet

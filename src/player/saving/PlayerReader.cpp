@@ -124,7 +124,7 @@ void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>
         const bool isInCatalog = build->Car->BaseCarValues();
         if (!isInCatalog) {
             // The build waits for a version of the game that has its car. It is saved at the end of the list.
-            WaitingBuilds.push_back(PlayerDataParser().CompressCarPartBuild(*build));
+            BuildsOfUnknownCars.push_back(PlayerDataParser().CompressCarPartBuild(*build));
             continue;
         }
         // A build that has waited for its car replaces the build that the player has used in the meantime.

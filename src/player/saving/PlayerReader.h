@@ -25,7 +25,7 @@ public:
     bool HasChanged = false;
     // The player's builds whose cars this version of the game lacks. They are saved as they came, until a version has
     // these cars again.
-    std::vector<std::string> WaitingBuilds;
+    std::vector<std::string> BuildsOfUnknownCars;
 
 private:
     std::shared_ptr<PlayerData> MakeNew(const PlayerDTO& record) const;

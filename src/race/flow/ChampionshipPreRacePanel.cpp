@@ -50,7 +50,8 @@ UICompetitorItem* ChampionshipPreRacePanel::AddRow() {
     const Object* made = Instantiate(inspCompetitorItemPrefab, &inspCompetitorItemContainer->Owner());
     auto* row = made ? made->Get<UICompetitorItem>() : nullptr;
     if (!row) return nullptr;
-    row->Hide(0);  // until ShowCompetitors shows the rows, one after another
+    constexpr float atOnce = 0;
+    row->Hide(atOnce);  // until ShowCompetitors shows the rows, one after another
     inspCompetitorItemContainer->AddItem(*row);
     return row;
 }
