@@ -15,7 +15,7 @@ namespace server {
 using engine::Json;
 using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, vexa::TeamRoles;
 
-// Players found teams, join open ones, are invited or ask to be taken in. A team works on boards, which pay its
+// Players create teams, join open ones, are invited or ask to be taken in. A team works on boards, which pay its
 // members; new boards come every Monday. The people whom the server makes up have teams, too: these take players in,
 // but have no row in the table `teams`.
 //

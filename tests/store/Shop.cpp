@@ -11,7 +11,7 @@ namespace {
 class Shop : public SignedIn {
 protected:
     void SetUp() override {
-        SignedIn::SetUp();
+        SignedIn::SetUp();  // also loads GameConfig anew: some tests change it
         Preferences::DeleteAll();
         Store().GetLocalStore();  // each call lists anew what is on sale
     }

@@ -100,6 +100,7 @@ void CarPaint::FadeTo(const CarValues& values, const CarLook& look, Object& chas
     constexpr const char* OldPaint = "Old Paint";
     if (Object* unfinished = chassis.FindDeep(OldPaint)) unfinished->DestroyNow();
     const std::vector<MeshRenderer*> renderers = chassis.GetAllInChildren<MeshRenderer>();
+    // Bodies that CarModels builds have all their paint on one mesh.
     const auto painted = std::ranges::find_if(renderers, [](const MeshRenderer* renderer) {
         return renderer->GetMaterial(BodyShader)->ShaderName() == BodyShader;
     });
@@ -110,7 +111,7 @@ void CarPaint::FadeTo(const CarValues& values, const CarLook& look, Object& chas
     old->SetBlending(Blend::Alpha);
     old->SetQueue(old->Queue() - 1);  // drawn before the windows, which also blend
     const std::shared_ptr<Material> unseen = old->Clone();
-    unseen->SetFloat("_Transparency", 0);
+    unseen->SetFloat("_Transparency", 0);  // 0 is invisible, 1 is opaque
     MeshRenderer& coat = Object::Create(OldPaint, &(*painted)->Owner()).Add<MeshRenderer>();
     coat.TakeShape(**painted);
     coat.CastsShadow = false;
