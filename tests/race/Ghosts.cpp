@@ -51,7 +51,7 @@ TEST_F(Ghosts, AreSentAsText) {
     const GhostData got = GhostData::Parse(sent.Text());
     ASSERT_EQ(got.Unpack().Points.size(), 4u);
     EXPECT_EQ(got.Unpack().Points[3].Z, 30);
-    for (const char* broken : {"", "?", "e30="}) {  // the last one is Base64 for "{}"
+    for (const char* broken : {"", "?", "e30="}) {  // the last one is Base64 for "{}", which isn't compressed
         GhostData other = sent;
         other.Data = broken;
         EXPECT_THROW(other.Unpack(), std::runtime_error) << broken;

@@ -227,6 +227,7 @@ void CanvasTree::UpdateShape(const Node& node) {
     const bool isPictureLost = shape.AtlasGeneration != Atlas::Instance().Generation();
     const bool isStillResizing = shape.FramesOfSameSize < FramesUntilSharp;
     const bool becomesSharp = shape.IsRough && !isStillResizing;
+    // Many objects swell from nothing as they appear. So a new shape takes the canvas's scale, not its object's.
     const float scale = isNew ? _canvas.PixelScale() : ScaleFor(shape, graphic.Owner().World());
     const bool mustMake =
         looksDifferent || isPictureLost || isResized || becomesSharp || scale != shape.Scale || shape.IsUnfinished;

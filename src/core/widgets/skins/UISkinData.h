@@ -9,7 +9,8 @@
 
 namespace vexa {
 
-// What all skins have: a sprite for each colour scheme. A skin is a file in content/skins.
+// What the skins of buttons and panels have in common: a sprite for each colour scheme. A skin is a file in
+// content/skins.
 struct UISkinData {
     std::string Dark, Light, Blue, Red, Green, Orange, Purple;
 
