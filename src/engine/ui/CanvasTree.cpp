@@ -214,8 +214,8 @@ void CanvasTree::UpdateShape(const Node& node) {
 
     const std::uint32_t place = graphic.Owner().PlaceVersion();
     const bool hasMoved = place != shape.PlaceVersion, isResized = !(node.Size == shape.Size);
-    if (isNew) {  // a new shape counts as one that has rested, and so is sharp at once
-        shape.FramesAtRest = FramesUntilSharp;
+    if (isNew) {  // a new shape is sharp at once, and gets the scale of its place in the next frame, if it rests
+        shape.FramesAtRest = FramesUntilSharp - 1;
         shape.FramesOfSameSize = FramesUntilSharp;
     } else {
         shape.FramesAtRest = hasMoved || isResized ? 0 : shape.FramesAtRest + 1;
