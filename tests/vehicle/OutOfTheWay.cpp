@@ -42,7 +42,7 @@ TEST(OutOfTheWay, OnlyRivalsAtTheCameraFade) {
     EXPECT_EQ(opacityAt({2.6f, 0.6f, 1.5f}), 1) << "beside the camera again";
     rival.SetPosition({0, 2.6f, 0});
     World::Instance().Frame(0.1f);
-    EXPECT_NEAR(fade.Opacity(), 0.5f, 0.01f) << "the rival fades softly";
+    EXPECT_NEAR(fade.Opacity(), 0.5f, 0.01f) << "the rival takes 0.2 seconds to fade";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1);
     // This begins the picture at the finish, in which a rival fades when it hides the player's car. The camera itself
     // still stays where it is.

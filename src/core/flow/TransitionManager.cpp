@@ -135,7 +135,7 @@ void TransitionManager::OpenScene(std::function<void()> animationFinish, bool in
     if (initLoadDone)
         PlayTransitionAnimation(TRANSITION_CLOSE);  // takes the curtain away, in spite of its name
     else
-        HideInitScreen(_onAnimationFinish);
+        HideInitScreen(_onAnimationFinish);  // MainController then hides the canvas, which ends the interaction lock
 }
 
 void TransitionManager::ShowInitScreen() {
@@ -159,7 +159,7 @@ void TransitionManager::HideInitScreen(std::function<void()> onFadeFinish) {
             if (onFadeFinish)
                 onFadeFinish();
             else
-                TellFinished();  // calls the function that CloseScene or OpenScene was given
+                TellFinished();  // no caller needs this yet: all pass a function
         });
 }
 

@@ -71,7 +71,8 @@ public:
     // Opens the next request unless a popup is open.
     void CheckQueue();
     void ForceCloseAll();  // closes the open popup, and drops those that wait
-    // Closes the popup of type T if it is open and no popup waits in the queue.
+    // Closes the popup of type T if it is open. It stays while another one waits in the queue: closing it would only
+    // open that one.
     template <class T>
     void TryClosePopup() {
         PopupBase* popup = FindPopup<T>();

@@ -57,10 +57,10 @@ static void AddWheels(Object& car, const CarValues& values, const BodySkin& skin
     }
 }
 
-Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bool isGhost) {
+Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bool willBeGhost) {
     Object& car = Object::Create(values.File, parent);
-    const CarUse use = isGhost ? CarUse::Races : CarUse::Stands;  // a ghost's driver sits as in a race
-    Object& body = CarModels::MakeBody(values, car, isGhost, use);
+    const CarUse use = willBeGhost ? CarUse::Races : CarUse::Stands;  // a ghost's driver sits as in a race
+    Object& body = CarModels::MakeBody(values, car, willBeGhost, use);
     CarPaint::ApplyDefaultCosmetics(values, look, body);
     if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();  // seats him
     const BodySkin skin(values);

@@ -10,8 +10,8 @@
 namespace vexa {
 
 // A car that only stands and looks good: painted, on its wheels, with soft shade below. Its origin is on the
-// ground, its nose along z. `isGhost` chooses the body that ghosts have; only TurnIntoGhost makes it see-through.
-Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look = {}, bool isGhost = false);
+// ground, its nose along z. `willBeGhost` chooses the body that ghosts have; only TurnIntoGhost makes it see-through.
+Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look = {}, bool willBeGhost = false);
 
 // Lets the car appear little by little.
 Routine FadeIn(Ref<Object> car, float seconds = 0.5f);
