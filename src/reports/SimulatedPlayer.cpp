@@ -82,6 +82,7 @@ SimulatedPlayer::Day SimulatedPlayer::PlayDay(int races) {
 void SimulatedPlayer::ComeBack() {
     _drivenForCrate.clear();
     PlayerDTO stored = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
+    // Without its version, the record would go through all migrations again.
     stored.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     SignIn(stored);
     OpenOwnedChests();

@@ -18,9 +18,9 @@ TEST(GhostPaths, AreThinnedOut) {
 // A line of 100 metres, with 8 metres to each side, becomes a slab of one metre without gaps. The slab stands upright,
 // in the plane of X and Y.
 TEST(GhostPaths, BecomeASolidRoad) {
-    BuildNavMeshes_CombinedGhostPaths stage;
-    stage.EndType = EndKind::OpenButt;
-    const Mesh road = stage.CreateMeshFromPathData({{0, 0}, {100, 0}});
+    BuildNavMeshes_CombinedGhostPaths builder;
+    builder.EndType = EndKind::OpenButt;
+    const Mesh road = builder.CreateMeshFromPathData({{0, 0}, {100, 0}});
     EXPECT_EQ(road.GetBounds().Size(), (Vector3{100, 16, 1}));
     // Adds up the tetrahedra between the origin and each face. The sum is the volume only when the shape is closed and
     // all its faces look outwards.

@@ -56,7 +56,7 @@ public:
     // change. When `changeTrackData` returns false, it has changed nothing, and there is nothing to undo.
     bool ChangeTrack(const std::string& actionDescription, const std::function<bool(TrackData&)>& changeTrackData);
     // Runs a command that already holds the record before and after its change. With `storeCommand`, the player can
-    // undo the command. A command that changes nothing needn't be stored.
+    // undo the command. Nothing is to be undone after a move to a bad spot: the command only builds the track anew.
     void ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand);
     // The point of the ground that the player sees at `touchPosition` on the screen. With a `height`, the point lies
     // that many metres above the ground. Where the player sees only the sky, the origin is returned.
