@@ -38,7 +38,7 @@ TEST(InterstitialQueue, FollowsWhatThePlayerHasBought) {
     GameConfig::Economy.BundlePurchaserAdCycle = {InterstitialType::SpecialFree};
     PlayerProgression player;
     EXPECT_EQ(InterstitialQueue(player).front(), InterstitialType::ForcedAd);
-    player.AddModifier("BundlePurchased", 0);
+    player.AddModifier("BundlePurchased", 0);  // its value isn't used
     EXPECT_EQ(InterstitialQueue(player).front(), InterstitialType::SpecialFree);
     GameConfig::Economy = {};
 }

@@ -159,7 +159,7 @@ Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
 }
 
 // The skin bends at its edges, and so must a plate that lies on it. Returns the first coordinate of each edge, as `On`
-// takes it.
+// takes it. The deck's folds are left out: they are slight, and plates pass straight over them.
 std::vector<float> BodySkin::EdgesAlong(BodySide side) const {
     std::vector<float> edges;
     if (side == BodySide::Flank)
