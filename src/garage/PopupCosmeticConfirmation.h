@@ -7,8 +7,8 @@ namespace vexa {
 
 struct PopupCosmeticConfirmationContent : PopupBaseContent {
     std::string Message;
-    // Ids of what the popup shows: the new skin and paints that cost a card, or the free factory ones when the car only
-    // gets these back.
+    // Ids of the skin and paints that the popup shows: those that cost a card. When none does, the car only gets back
+    // what it came with, and the popup shows that.
     std::vector<std::string> ItemIds;
     Sprite Car;  // as it will look with the new skin
     std::function<void()> ConfirmationAction;

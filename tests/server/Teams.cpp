@@ -20,6 +20,7 @@ namespace {
 constexpr std::int64_t Week = 7 * 86400;
 constexpr int SecondsPerTrophy = 13;  // so slowly that the server believes every trophy
 
+// Each test starts with an empty database and with Clock::Skipped at 0.
 class TeamServer : public testing::Test {
 protected:
     struct Player {
@@ -289,7 +290,7 @@ TEST_F(TeamServer, ListsShowOthersOnlyThreeTeamsFromOneAddress) {
     const Player ben = Join("Ben");
     constexpr int founded = 20;
     for (int i = 0; i < founded; ++i) {
-        const Player guest = Join("Guest", 9'000'000);
+        const Player guest = Join("Guest", 9'000'000);  // more trophies than any made-up team has
         const std::string body = R"({"D":{"M":{"TN":"Spam","TE":"emblem-paw"}}})";
         ASSERT_EQ(game.Handle(Endpoints::TEAM_CREATE, guest.Token, body, "1.2.3.4").Status, 200);
     }

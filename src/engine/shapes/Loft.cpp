@@ -117,7 +117,7 @@ std::vector<SplineFrame> RoundBends(std::span<const SplineFrame> cuts, float tur
         for (int i = 1; i < pieces; ++i) {
             const float t = static_cast<float>(i) / static_cast<float>(pieces);
             SplineFrame frame = Between(from, to, t);
-            frame.Right = Normalized(frame.Right);
+            frame.Right = Normalized(frame.Right);  // or the surface would be narrower here
             // Moves the cut aside by as much as an arc lies beside its chord.
             frame.Position -= frame.Right * (Distance(from.Position, to.Position) * bend * t * (1 - t) / 2);
             rounded.push_back(frame);

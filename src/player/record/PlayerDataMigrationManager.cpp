@@ -111,7 +111,7 @@ void PlayerDataMigrationManager::MigrateToContentVersion11(PlayerData& player) {
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion12(PlayerData& player) {
-    // This currency buys nothing, but has its place in each wallet.
+    // This currency buys nothing. A new player's wallet holds 1 of it, too.
     player.Wallet.Currencies.push_back({std::string(Gval::CURRENCY_CARCUSTOMIZATIONS), 1});
 }
 
