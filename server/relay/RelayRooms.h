@@ -42,8 +42,9 @@ struct RelayCourse {
     double BotsTime = 0;           // seconds in which a good bot drives this race; 0 where bots never race
     // The homes of the players who have come in. A home is an address: people at home share one.
     std::set<std::string> Homes = {};
-    // How many cars with a least time have come in. The first player from each home has no least time. For other cars,
-    // it is about the time of a good bot, and the more of them have come in, the longer it is.
+    // The relay doesn't believe that a car was quicker than its least time, which is about the time of a good bot. The
+    // first player from each home has no least time. This is the number of cars with one that have come in: the more
+    // there are, the longer is the least time of the next.
     std::size_t CarsWithLeastTime = 0;
 };
 

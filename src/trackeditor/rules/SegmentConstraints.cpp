@@ -72,7 +72,7 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     const Vector3 from = fromNode->Position, to = toNode->Position;
     const std::vector<std::size_t> fromSegments = RoadRules::SegmentsAt(track.Data, from);
     const std::vector<std::size_t> toSegments = RoadRules::SegmentsAt(track.Data, to);
-    if (fromSegments.empty() || segments.size() < RoadRules::FewestSegments) return Answer(false, "No from segments");
+    if (fromSegments.empty()) return Answer(false, "No from segments");
     const TrackSegment& last = segments[fromSegments.back()];  // the new step goes on from this segment
     if (debug) std::ranges::copy(SegmentInfoInfo(track, &last, "From"), std::back_inserter(_debugMessages));
 
