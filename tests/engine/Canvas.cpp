@@ -239,6 +239,7 @@ TEST_F(CanvasTest, DraggingScrollsInsteadOfClicking) {
     Input::Add({.What = InputEvent::Kind::Up, .Position = {200, 481}});
     Frames(120);
 
+    scroll.ScrollToTop();  // the button now reaches far below the view
     Tap({200, 300});
     EXPECT_EQ(clicks, 1) << "the mask cuts off the button here";
 }

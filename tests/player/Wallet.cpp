@@ -179,7 +179,7 @@ TEST_F(Display, GainsWaitForAScreenAndComeTogether) {
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 50 + 70);
 }
 
-// While a crate is opened, HoldCurrencies keeps the counters as they are.
+// While a crate is opened, the counters stay as they are: from HoldCurrencies to CheckForAllUpdates.
 TEST_F(Display, CoinsFromACrateAreCountedWhenTheyHaveBeenSeen) {
     Listen();
     Shown.HoldCurrencies();
