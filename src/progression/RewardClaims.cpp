@@ -52,6 +52,7 @@ std::optional<RewardDataDTO> TakeCareerStep() {
         PlayerData::Self->Progression.Rank = reward.Rank;
         StatsManager::Instance().Count(StatIds::CAREER_RANK);
     }
+    // Here a next track always follows: the reward of the last one needs more trophies than anybody can win.
     if (track.AllClaimed()) track.UpgradeTrack(PlayerData::Self->Progression.CareerTrophies);
     StatsManager::Instance().Count(StatIds::CAREER_PATH_REWARD_CLAIMS);
     if (reward.RewardType == RewardType::Chest) StatsManager::Instance().Count(StatIds::CAREER_PATH_CHESTS_OPENED);

@@ -83,7 +83,7 @@ TEST_F(Advertisements, StatisticsTellWhatTheyWerePaidFor) {
     for (const AdPlacement placement : {AdPlacement::LootBoxOpening, AdPlacement::DailyDeal, AdPlacement::TicketAd,
                                         AdPlacement::BonusRaceReward, AdPlacement::TripleSeasonPoints})
         Manager.ShowAd(placement, {});
-    // The statistics do say "Purchace".
+    // The statistics do misspell "TicketAdPurchace".
     EXPECT_EQ(purchases, "LootBoxOpening DailyDealAdPurchase TicketAdPurchace BonusRaceReward TripleSeasonPoints ");
 }
 

@@ -127,6 +127,7 @@ void UIUpdateManager::AddTrophiesUpdate(int gained) {
 
 void UIUpdateManager::AddExperienceUpdate(int newExp, int level, float progress, bool leveled, int levelsGained) {
     if (!UpdateEvents().HasListeners<ExperienceUpdateEvent>()) {
+        // Only the newest gain waits. That is enough: players gain experience in the menu, and there a counter listens.
         _expWaiting = {newExp, level, progress, leveled};
         return;
     }
