@@ -184,7 +184,7 @@ TEST_F(CarSounds, ACarScrapesForAsLongAsItTouchesAWall) {
     EXPECT_FALSE(scrape.IsPlaying());
 }
 
-TEST_F(CarSounds, OneWheelOnRougherGroundDecides) {
+TEST_F(CarSounds, OneWheelOffTheRoadDecides) {
     Tires().UpdateSurfaceAudio({TarmacDry, TarmacDry, Gravel, TarmacDry});
     EXPECT_EQ(Tires().Source->Clip, "CAR_roll_gravel");
     World::Instance().Frame(0.1f);
@@ -205,6 +205,7 @@ TEST_F(CarSounds, TheLastSoundGivenToAGroundCountsAndAGroundWithoutOneIsSilent) 
     EXPECT_EQ(Tires().SurfaceTireSounds(Sand), "CAR_roll_sand");
     Tires().UpdateSurfaceAudio({Sand, Sand, Sand, Sand});
     EXPECT_TRUE(Tires().Source->IsPlaying());
+    // One wheel on snow decides, because Snow comes after Sand in FrictionPresetEnum.
     Tires().UpdateSurfaceAudio({Snow, Sand, Sand, Sand});
     EXPECT_FALSE(Tires().Source->IsPlaying());
 }
