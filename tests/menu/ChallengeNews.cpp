@@ -46,7 +46,9 @@ TEST_F(SignedIn, NewsOfAChallengeOpenOnceWhenItBeginsAndAgainWhenItIsOver) {
 
     challenge.ActiveRaceEvent->Points = 10;  // the game drops an ended challenge without points
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3600);
+    ChallengeNews::OnlyEnd = true;  // as right after the day's reward
     EXPECT_TRUE(waitForNews());
+    ChallengeNews::OnlyEnd = false;
     EXPECT_FALSE(hasNextReward) << "After the end, no more rewards can be won.";
     challenge.ActiveRaceEvent.reset();
     ChallengeNews::IsDue = false;

@@ -65,7 +65,10 @@ void ChallengeNews::Present() {
     // tells him that this one has ended.
     if (challenge.EventStatus() == RaceEventStatus::Ended) {
         if (_endShown != id && ShowRaceEvent()) _endShown = id;
-    } else if (Preferences::GetString(Presented) != id) {
+        return;
+    }
+    if (OnlyEnd) return;
+    if (Preferences::GetString(Presented) != id) {
         if (!ShowRaceEvent()) return;
         Preferences::Set(Presented, id);
         MayOffer = false;  // one popup for each visit to the menu is enough

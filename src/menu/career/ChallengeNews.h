@@ -15,9 +15,10 @@ namespace vexa {
 // nothing else is open. It also shows the button with the offer for that car.
 class ChallengeNews : public Component {
 public:
-    // True when the player is in the menu, is no beginner, and the day's reward isn't just opening. Set by
-    // WelcomeToMenu.
+    // True when the player is in the menu and is no beginner. Set by WelcomeToMenu.
     static inline bool IsDue = false;
+    // True when only the end of a challenge may open, and all other news wait. Set by WelcomeToMenu.
+    static inline bool OnlyEnd = false;
     // True when nothing else was presented or offered unasked since the player came to the menu.
     static inline bool MayOffer = true;
     // True when an offer has opened unasked today, here or elsewhere: one a day is enough.
