@@ -126,6 +126,8 @@ void RivalsManager::FillUp() {
             const bool isApart = DrawTrophies(rival, _group->People, draw);
             if (!mayBeAlike && (!isApart || rival.Avatar == PlayerData::Self->Profile.Avatar)) continue;
             known.insert(rival.Name);
+            // Somebody who has left the group may come back with fewer trophies. The player hasn't overtaken him.
+            std::erase(_group->Ahead, rival.Id);
             rival.Rank = PlayerData::Self->Progression.Rank;
             _group->People.push_back(std::move(rival));
         }
