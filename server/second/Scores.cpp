@@ -50,8 +50,7 @@ bool Scores::Keep(const Driver& driver, const vexa::HighscorePost& score, std::i
     if (const auto event = _schedule.OfBoard(score.Leaderboard, now)) {
         // The player gets no more points than he can have won since the event began. If he came to this server later,
         // only the time since then counts.
-        const std::int64_t seconds = std::max<std::int64_t>(now - std::max(event->Start, driver.Since), 0);
-        believed = std::min(believed, std::floor(_quickestPace * static_cast<double>(seconds)));
+        believed = std::min(believed, std::floor(MostPointsBy(now, std::max(event->Start, driver.Since))));
     }
     return _database.Transaction([&] {
         const auto others = _database.Run("SELECT count(*) FROM scores WHERE user = ? AND (board, filter) <> (?, ?)",
@@ -101,12 +100,22 @@ std::vector<Scores::Entry> Scores::ReadPlayers(const Wanted& wanted) {
     return entries;
 }
 
+double Scores::MostPointsBy(std::int64_t now, std::int64_t since) const {
+    return _quickestPace * static_cast<double>(std::max<std::int64_t>(now - since, 0));
+}
+
 // What a made-up person has won in an event by now; 0 when he takes no part.
 double Scores::EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const {
     if (person.Joined() > now || person.Draw(event.Id) > PartInEvents) return 0;
     const double form = person.Draw(event.Id + "/form");
     const double most = LeastPoints + (MostPoints - LeastPoints) * (0.25 + 0.75 * person.Skill) * person.Zeal * form;
-    return std::floor(most * person.ProgressAt(now, event.Start, event.End));
+    const double won = most * person.ProgressAt(now, event.Start, event.End);
+    // All points of a session count as soon as it begins. So in the event's first minutes, they could be more than
+    // anybody can have won. Those who win less in the end are also slower, or all would have the same points then.
+    const double pace = most / MostPoints;
+    const double inReach = pace * MostPointsBy(now, std::max(event.Start, person.Joined()));
+    const bool hasFinishedRace = inReach >= LeastPoints;
+    return hasFinishedRace ? std::floor(std::min(won, inReach)) : 0;
 }
 
 // Made-up people stand in the ranking by trophies and on the boards of events.

@@ -64,6 +64,8 @@ private:
     // Adds an entry to a page's text.
     static void Write(std::string& text, int place, const Entry& entry, const std::string& team);
     int TrophiesOf(const Person& person, std::int64_t now);  // may be some minutes old: counting them takes long
+    // More points than this nobody can have won in an event by `now` when he has taken part since `since`.
+    double MostPointsBy(std::int64_t now, std::int64_t since) const;
     double EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const;
 
     Database& _database;

@@ -208,6 +208,15 @@ TEST_F(Backend, CountsNoMorePointsAndTrophiesThanAPlayerCanHaveWon) {
     EXPECT_LT(listed("/highscore/rank/list"), 31000);
 }
 
+TEST_F(Backend, MadeUpPeopleDontWinPointsFasterThanPlayersCan) {
+    Clock::Skipped = Schedule::Length - Clock::Now() % Schedule::Length + 30;  // an event has begun 30 seconds ago
+    const std::string ann = LogIn("ann"), board = "challenge_" + std::to_string(Clock::Now() / Schedule::Length);
+    const auto best = [&] { return List(ann, "/highscore/list", board)["Scores"][0]["Score"].AsNumber(); };
+    EXPECT_LT(best(), 80) << "no race brings more, and there was no time for two";
+    Clock::Skipped += 86400;
+    EXPECT_GT(best(), 500);
+}
+
 TEST_F(Backend, AnEventWithItsOwnCarRunsAtAnyTime) {
     const std::string ann = LogIn("ann");
     std::set<std::string> ids, cars;
