@@ -32,8 +32,8 @@ void PlayerStatisticsPanel::OnEnabled() {
     const auto whole = [](float amount) { return std::to_string(static_cast<int>(amount)); };
     inspTotalRaceTime->Value = ToLapTimeFormat(record.OverallLeagueStats.TotalRaceTime);
     inspFavoriteCar->Value = FavoriteCar();
-    inspTotalDriftPoints->Value = std::to_string(record.OverallCarStats.TotalDriftPoints);
-    inspTotalAirPoints->Value = std::to_string(record.OverallCarStats.TotalAirPoints);
+    inspTotalDriftPoints->Value = ToMoneyFormat(record.OverallCarStats.TotalDriftPoints);
+    inspTotalAirPoints->Value = ToMoneyFormat(record.OverallCarStats.TotalAirPoints);
     inspTotalCupsWon->Value = std::to_string(record.OverallLeagueStats.CupsWon);
     inspUniqueCars->Value = whole(record.CarsUnlocked.Amount);
     inspUniqueParts->Value = whole(record.PartsUnlocked.Amount);
