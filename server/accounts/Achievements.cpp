@@ -90,13 +90,7 @@ Achievements::Scores Achievements::Best(const People& people, std::int64_t now) 
     AddPlayers(board, "WHERE player NOT IN (SELECT player FROM unranked) ORDER BY score DESC LIMIT ?", MostShown);
     std::ranges::stable_sort(board, std::greater(), &vexa::TrophyScoreDTO::Score);
     board.resize(std::min<std::size_t>(board.size(), MostShown));
-
-    std::vector<People::Face> faces;
-    for (std::size_t i = 0; i < board.size(); ++i) {
-        board[i].Place = static_cast<int>(i) + 1;
-        faces.push_back({&board[i].Avatar, People::IsMadeUp(board[i].PlayerId)});
-    }
-    people.TellApart(faces);  // gives made-up people other faces where neighbours look alike
+    for (std::size_t i = 0; i < board.size(); ++i) board[i].Place = static_cast<int>(i) + 1;
     return board;
 }
 

@@ -174,7 +174,7 @@ People::People(const std::filesystem::path& folder) : _folder(folder), _worldBeg
     for (int i = 0; i < Count; ++i) {
         Person person;
         person.Number = i + 1;
-        person.Id = IdBegins + std::to_string(person.Number);
+        person.Id = "driver-" + std::to_string(person.Number);
         person.Name = FreeName(MakeName(names, random), taken);
         // The product of two shares is mostly small. So most people come from the countries at the front of the list.
         const double country = static_cast<double>(random.Value()) * static_cast<double>(random.Value());
@@ -235,31 +235,6 @@ vexa::PlayerDTO People::Record(const Person& person) const {
         record.TeamInformation = {.TeamId = team.Id, .TeamName = team.Name};
     }
     return record;
-}
-
-void People::TellApart(const std::vector<Face>& list) const {
-    for (std::size_t i = 0; i < list.size(); ++i) {
-        if (!list[i].IsMadeUp) continue;
-        // This person must look unlike the two before him, and unlike a player right behind him. A made-up person
-        // behind him gets another face in the next round, if need be.
-        std::vector<std::string> neighbours;
-        if (i > 0) neighbours.push_back(*list[i - 1].Avatar);
-        if (i > 1) neighbours.push_back(*list[i - 2].Avatar);
-        if (i + 1 < list.size() && !list[i + 1].IsMadeUp) neighbours.push_back(*list[i + 1].Avatar);
-        const auto isFree = [&](const std::string& face) { return std::ranges::count(neighbours, face) == 0; };
-
-        std::string& avatar = *list[i].Avatar;
-        if (isFree(avatar)) continue;
-        // The search begins at his own face, so that not everybody gets the first one that is free.
-        const std::vector<std::string>& faces = Avatars();
-        const auto own = static_cast<std::size_t>(std::ranges::find(faces, avatar) - faces.begin());
-        for (std::size_t step = 0; step < faces.size(); ++step) {
-            const std::string& face = faces[(own + step) % faces.size()];
-            if (!isFree(face)) continue;
-            avatar = face;
-            break;
-        }
-    }
 }
 
 }  // namespace server

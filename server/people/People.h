@@ -56,22 +56,11 @@ public:
 
     const std::vector<Person>& All() const { return _all; }
     const std::vector<PeoplesTeam>& Teams() const { return _teams; }
-    static bool IsMadeUp(const std::string& id) { return id.starts_with(IdBegins); }
     const PeoplesTeam* TeamById(const std::string& id) const;  // null for a team that players have founded
     // A record like that of a player. It holds only the person's id, profile and team.
     vexa::PlayerDTO Record(const Person& person) const;
 
-    // The face of one person in a list.
-    struct Face {
-        std::string* Avatar = nullptr;  // in the list itself, where TellApart may change it
-        bool IsMadeUp = false;
-    };
-    // Gives other faces to made-up people who look like their neighbours in the list. Players keep their faces.
-    void TellApart(const std::vector<Face>& list) const;
-
 private:
-    static constexpr const char* IdBegins = "driver-";
-
     void MakeTeams(const engine::Json& emblems);
 
     const std::filesystem::path _folder;

@@ -130,8 +130,7 @@ void Scores::AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::i
         if (score <= 0) continue;
         const std::string team = person.Team < 0 ? "" : _people.Teams()[static_cast<std::size_t>(person.Team)].Name;
         // The number of a made-up person serves as his user id. The ids of players are all higher.
-        entries.push_back(
-            {person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies, team, /*IsMadeUp=*/true});
+        entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies, team});
     }
 }
 
@@ -141,10 +140,6 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
     std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
         return a.Score != b.Score ? a.Score > b.Score : a.User < b.User;
     });
-    std::vector<People::Face> faces;
-    faces.reserve(entries.size());
-    for (Entry& entry : entries) faces.push_back({&entry.Avatar, entry.IsMadeUp});
-    _people.TellApart(faces);  // changes the avatars of made-up people who look like their neighbours in the list
     return entries;
 }
 

@@ -53,7 +53,6 @@ private:
         std::string Name, CountryCode, Avatar;
         int Trophies = 0;
         std::string Team = {};  // set only for made-up people; `_teams` names the teams of players
-        bool IsMadeUp = false;
     };
     // All entries of a board, the best first.
     std::vector<Entry> Collect(const Wanted& wanted, std::int64_t now);

@@ -132,9 +132,6 @@ TEST_F(Backend, MadeUpPeopleOfEveryCountryWinMoreTrophiesEachDay) {
     EXPECT_GT(finns["Scores"].Size(), 5u);
     const auto hasTeam = [](const Json& score) { return !score.At("User.UserData.Team").AsString().empty(); };
     EXPECT_TRUE(std::ranges::any_of(finns["Scores"].Items(), hasTeam));
-    for (std::size_t i = 1; i < finns["Scores"].Size(); ++i)
-        EXPECT_NE(finns["Scores"][i].At("User.UserData.Avatar"), finns["Scores"][i - 1].At("User.UserData.Avatar"))
-            << "two neighbours look the same: " << i;
     EXPECT_EQ(allTrophies(), today);
     Clock::Skipped = 86400;  // a day later; each test begins at 0 again
     EXPECT_GT(allTrophies(), today);
