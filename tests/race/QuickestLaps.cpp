@@ -22,8 +22,6 @@ TEST(QuickestLaps, AreBelievedByTheServers) {
         ASSERT_GT(lap.Seconds, 0);
         const auto seconds = static_cast<double>(lap.Seconds);
         EXPECT_TRUE(roads.CanBeLap(track, lap.Points, seconds)) << lap.Seconds;
-        EXPECT_FALSE(roads.CanBeLap(track, lap.Points, seconds * TooQuick))
-            << "The servers know an older, quicker lap. ./play --ghosts " << track << " measures it anew.";
         const int laps = roads.LapsOf(track);
         server::Roads::Drive race;
         for (int i = 0; i < laps; ++i)
@@ -31,5 +29,7 @@ TEST(QuickestLaps, AreBelievedByTheServers) {
                 roads.Follow(track, race, point.Position(), i * seconds + static_cast<double>(point.TimeStamp));
         constexpr double StandingStart = 2.4;  // seconds that a race loses because the cars begin at rest
         EXPECT_TRUE(roads.CanBeRace(track, laps, laps * seconds + StandingStart, race.Passed));
+        EXPECT_FALSE(roads.CanBeRace(track, laps, laps * seconds * TooQuick + StandingStart, race.Passed))
+            << "The servers know an older, quicker lap. ./play --ghosts " << track << " measures it anew.";
     }
 }
