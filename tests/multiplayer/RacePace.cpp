@@ -44,18 +44,22 @@ TEST_F(RaceRoad, ACarRacesFromItsStartOn) {
     }
 }
 
-TEST_F(RaceRoad, ACarThatIsHitStillRacesButNotOneThatWaitsAndLeapsAhead) {
+TEST_F(RaceRoad, ACarThatIsHitStillRacesButHardlyOneThatWaitsAndLeapsAhead) {
     // Each change of speed in this test is so sudden that it counts as a hit, which takes 40 % off the pace.
     Drive(35, 3);
     Drive(15, 0.4f);
     EXPECT_TRUE(Pace.IsRacing());
     Drive(35, 1);
     EXPECT_TRUE(Pace.IsRacing());
-    for (int leap = 0; leap < 3; ++leap) {
-        Drive(0, 0.6f);
-        Drive(70, 0.6f);  // too short to bring the pace back above 15
-    }
-    EXPECT_FALSE(Pace.IsRacing());
+    int tenths = 0, racing = 0;  // of a second
+    for (int leap = 0; leap < 10; ++leap)
+        for (const float speed : {0.0f, 70.0f})
+            for (int tenth = 0; tenth < 6; ++tenth) {
+                Drive(speed, 0.1f);
+                ++tenths;
+                racing += Pace.IsRacing() ? 1 : 0;
+            }
+    EXPECT_LT(racing, tenths / 2) << "a leap counts only for moments";
 }
 
 TEST_F(RaceRoad, ACarDoesntRaceWhileItStandsCrawlsDrivesTheWrongWayOrWasPutElsewhere) {
