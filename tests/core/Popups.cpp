@@ -138,12 +138,20 @@ TEST_F(Popups, OnePressOfTheBackKeyClosesOnlyTheTopPopup) {
 }
 
 TEST_F(Popups, ForceCloseAllLeavesNothing) {
+    int taps = 0;
     Request(one, "a");
-    Request(two, "b", PopupPriority::Top);
-    Request(three, "c");
+    Request(two, "b", PopupPriority::Error);
+    two.MaskButton = &Object::Create("Mask").Add<Button>();
+    two.MaskButton->Clicked.Replace([&taps] { ++taps; });
+    Request(three, "c", PopupPriority::Top);
+    Request(one, "d");
     manager.ForceCloseAll();
-    for (PopupBase* popup : {static_cast<PopupBase*>(&one), static_cast<PopupBase*>(&two)})
+    for (const PopupBase* popup : std::initializer_list<PopupBase*>{&one, &two, &three}) {
         EXPECT_FALSE(popup->Owner().IsActive());
+        EXPECT_EQ(popup->Canvas->SortingOrder, popup->DefaultOrderInLayer);
+    }
+    two.MaskButton->Clicked();
+    EXPECT_EQ(taps, 0) << "when it opens again, a tap beside it may have to do nothing";
     EXPECT_TRUE(manager.Waiting().empty());
     EXPECT_FALSE(manager.PopupsActive);
     Request(one, "again");

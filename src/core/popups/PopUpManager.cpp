@@ -151,8 +151,11 @@ void PopUpManager::CheckQueue() {
 }
 
 void PopUpManager::ForceCloseAll() {
-    for (const PopupQueueObject& request : _popupQueue)
-        if (request.Popup) request.Popup->Owner().SetActive(false);
+    for (const PopupQueueObject& request : _popupQueue) {
+        if (!request.Popup) continue;
+        request.Popup->Owner().SetActive(false);
+        request.Popup->OnClosePopup();  // it may have been open, and covered by another one
+    }
     _popupQueue.clear();
     if (PopupBase* open = _currentActivePopup.Popup) open->Deactivate();
     _currentActivePopup = {};

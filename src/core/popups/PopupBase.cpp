@@ -22,10 +22,10 @@ void PopupBase::OnOpenPopup(PopUpManager& manager) {
 
 void PopupBase::OnClosePopup() {
     if (Canvas) Canvas->SortingOrder = DefaultOrderInLayer;
+    if (MaskButton) MaskButton->Clicked.Clear();
 }
 
 void PopupBase::Deactivate() {
-    if (MaskButton) MaskButton->Clicked.Clear();
     if (PopupManager) PopupManager->DeactivatePopup(*this);
 }
 
