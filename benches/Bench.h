@@ -13,6 +13,7 @@ struct BenchOptions {
 
 // A figure that `./bench` prints as `name value unit goal`. Registered beside the code that measures it:
 // `static Bench physicsStep("physics-step-us", "us", "<90", [] { return MedianOf(7, Measure); });`
+// When it can't be measured, `Run` throws. A number such as 0 might look like a good figure.
 struct Bench {
     std::string Name, Unit, Goal;
     std::function<double()> Run;
@@ -26,7 +27,9 @@ double MedianOf(int runs, const std::function<double()>& run);
 // Wall seconds that the call takes.
 double SecondsOf(const std::function<void()>& call);
 
-// Opens a window that no screen shows. So no frame waits for a screen's refresh. Returns false when that fails.
-bool OpenUnseenWindow();
+// Opens a window that no screen shows. So no frame waits for a screen's refresh. Throws when that fails.
+void OpenUnseenWindow();
+// Takes the guest to the grid of a track, and waits for the line-up (GuestRace). Throws when it doesn't come.
+void GoToGrid(const std::string& track, int laps);
 // Lets a sixtieth of a second pass in the game and draws the frame. Returns how many milliseconds that took.
 double DrawFrame();

@@ -85,8 +85,8 @@ private:
     float _restY = 0;  // where the moving card would rest
 };
 
-bool OpenMenuPage() {
-    if (!OpenUnseenWindow()) return false;
+void OpenMenuPage() {
+    OpenUnseenWindow();
     Time::DriveByHand(0);
     World::Instance().Clear();
     Object& canvas = Object::Create("Menu");
@@ -95,12 +95,11 @@ bool OpenMenuPage() {
     // The first frames take longer, because letters and shapes are drawn for the first time.
     for (int i = 0; i < 120; ++i) World::Instance().Frame(1 / 60.0f);
     Renderer::Finish();
-    return true;
 }
 
 // How many milliseconds a frame takes until it is drawn.
 double MenuFrame() {
-    if (!OpenMenuPage()) return 0;
+    OpenMenuPage();
     const double time = MedianOf(61, DrawFrame);
     World::Instance().Clear();
     return time;
@@ -108,7 +107,7 @@ double MenuFrame() {
 
 // How many milliseconds of a frame are the game's own work, without the graphics driver.
 double MenuCpu() {
-    if (!OpenMenuPage()) return 0;
+    OpenMenuPage();
     double time = 0;
     {
         const DriverPause pause;

@@ -35,7 +35,7 @@ static double CountTriangles() {
 
 // How many milliseconds six cars on the grid add to a frame. The camera stands right behind them.
 static double MeasureSixCars() {
-    if (!OpenUnseenWindow()) return 0;
+    OpenUnseenWindow();
     Application::SetHeadless(false);
     Time::DriveByHand(/*unixStart=*/0);
     World::Instance().Clear();

@@ -51,7 +51,7 @@ double ProcessorMilliseconds() {
 // A finger scrolls through 300 cards of the garage in five seconds. Returns the processor time of the second longest
 // frame, in milliseconds. The longest frame doesn't count, because the texture that holds all pictures may grow in it.
 double CardList() {
-    if (!OpenUnseenWindow()) return 0;  // not measured
+    OpenUnseenWindow();
     OpenMenu();
     World& world = World::Instance();
     auto* page = dynamic_cast<ViewCollection*>(
@@ -83,7 +83,7 @@ const Bench scrolling("card-list-frame-ms", "ms", "<16.7", CardList);
 
 // Opens each popup of the game for the first time. Returns the longest frame, in milliseconds.
 double PopupOpening() {
-    if (!OpenUnseenWindow()) return 0;  // not measured
+    OpenUnseenWindow();
     OpenMenu();
     World& world = World::Instance();
     // One popup shows the picture of the start screen. In the game it is loaded already, so it is loaded here, too.

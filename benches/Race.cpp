@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <numeric>
+#include <stdexcept>
 
 #include "app/Boot.h"
 #include "benches/Bench.h"
@@ -33,23 +34,20 @@ void PrepareGame() {
     GuestRace::SignIn();
 }
 
-bool OpenGame() {
+void OpenGame() {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     Window::Settings settings;
     settings.Width = 1280;
     settings.Height = 720;
     settings.WaitsForScreen = false;
-    if (!Window::IsOpen() && !Window::Open(settings)) return false;
+    if (!Window::IsOpen() && !Window::Open(settings)) throw std::runtime_error("no window opens");
     PrepareGame();
-    return true;
 }
 
-bool GoToGrid(int laps) {
-    if (!OpenGame()) return false;
-    GuestRace::GoToGrid("desert_1", laps);
-    if (!GuestRace::WaitForGrid()) return false;
+void OpenRace(int laps) {
+    OpenGame();
+    GoToGrid("desert_1", laps);
     Object::Create("Driver").Add<KeyDriver>();
-    return true;
 }
 
 void ShowFrame() {
@@ -61,7 +59,7 @@ void ShowFrame() {
 const std::vector<double>& RaceFrames() {
     static std::vector<double> frames;
     if (!frames.empty()) return frames;
-    if (!GoToGrid(1)) return frames = {0};
+    OpenRace(1);
     GuestRace::PressStart();
     while (!GuestRace::IsOver()) {
         const double seconds = SecondsOf(ShowFrame);
@@ -74,7 +72,7 @@ const std::vector<double>& RaceFrames() {
 
 // How often a frame asks for memory, in the mean of the player's second and third lap.
 double RaceAllocations() {
-    if (!GoToGrid(3)) return 0;
+    OpenRace(3);
     OrvelDebug::LogOn = false;  // as players have it
     GuestRace::PressStart();
     // The DriverPause below keeps the graphics driver idle, so that only the game's own requests are counted. Pictures
@@ -124,8 +122,7 @@ double MemoryGrowth() {
     double afterTen = 0;
     for (int race = 0; race < 20; ++race) {
         if (race == 10) afterTen = MemoryBetweenRaces();
-        GuestRace::GoToGrid(Tracks[race % 5], 1);
-        if (!GuestRace::WaitForGrid()) return 0;
+        GoToGrid(Tracks[race % 5], 1);
         GuestRace::PressStart();
         while (!GuestRace::IsRacing()) ShowFrame();
         for (int i = 0; i < 60; ++i) ShowFrame();
@@ -149,7 +146,7 @@ double MemoryGrowthWithoutWindow() {
 // Counts also what the graphics driver has to keep, such as meshes and pictures. But the driver draws nothing: a
 // software renderer keeps some old frames for a while, and they would make the figure vary by ten megabytes.
 double MemoryGrowthWithWindow() {
-    if (!OpenGame()) return 0;
+    OpenGame();
     const DriverPause pause(DriverPause::Of::Drawing);
     return MemoryGrowth();
 }

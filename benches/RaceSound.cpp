@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <stdexcept>
 
 #include "app/Boot.h"
 #include "benches/Bench.h"
@@ -88,15 +89,14 @@ HeardLap Listen(CarClass carClass, const std::string& group) {
     ConnectRooms();
     GuestRace::SignIn();
     TakeCarOf(carClass);
-    HeardLap lap;
-    if (!AudioOutput::OpenIntoMemory()) return lap;
-    GuestRace::GoToGrid("desert_1", 2);
-    if (!GuestRace::WaitForGrid()) return lap;
+    if (!AudioOutput::OpenIntoMemory()) throw std::runtime_error("there is no sound");
+    GoToGrid("desert_1", 2);
     Object::Create("Driver").Add<KeyDriver>();
     GuestRace::PressStart();
     HearOnly(group);
     const EngineSoundController& sounds = *World::Instance().FindFirst<PlayerCar>()->drv()->EngineSoundController;
     TuneBand band;
+    HeardLap lap;
     while (!GuestRace::IsOver()) {
         World::Instance().Frame(GuestRace::Frame);
         const float level = LevelOf(AudioOutput::Render(FrameSamples), band);
@@ -113,7 +113,7 @@ HeardLap Listen(CarClass carClass, const std::string& group) {
 
 // The value below which `share` of the values lie: with 0.5, that is the median.
 float Quantile(std::vector<float> values, float share) {
-    if (values.empty()) return 0;
+    if (values.empty()) throw std::runtime_error("the player drove no second lap");
     std::ranges::sort(values);
     return values[static_cast<std::size_t>(share * static_cast<float>(values.size() - 1))];
 }

@@ -72,20 +72,19 @@ private:
     Object* _camera = nullptr;
 };
 
-bool OpenBusyScene() {
-    if (!OpenUnseenWindow()) return false;
+void OpenBusyScene() {
+    OpenUnseenWindow();
     Time::DriveByHand(0);
     World::Instance().Clear();
     Object::Create("Scene").Add<BusyScene>();
     // The first frames take longer, because shaders are compiled.
     for (int i = 0; i < 5; ++i) World::Instance().Frame(1 / 60.0f);
     Renderer::Finish();
-    return true;
 }
 
 // How many milliseconds a frame takes until it is drawn.
 double SceneFrame() {
-    if (!OpenBusyScene()) return 0;
+    OpenBusyScene();
     const double time = MedianOf(41, DrawFrame);
     World::Instance().Clear();
     return time;
@@ -93,7 +92,7 @@ double SceneFrame() {
 
 // How many milliseconds of a frame are the game's own work, without the graphics driver.
 double SceneCpu() {
-    if (!OpenBusyScene()) return 0;
+    OpenBusyScene();
     double time = 0;
     {
         const DriverPause pause;

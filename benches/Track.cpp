@@ -114,7 +114,7 @@ double LeakInThousandRebuilds() {
 // How many milliseconds a frame takes with six cars on the grid, on the track where it takes longest.
 double SlowestFrame() {
     Application::SetHeadless(false);
-    if (!OpenUnseenWindow()) return 0;
+    OpenUnseenWindow();
     Time::DriveByHand(/*unixStart=*/0);
     double slowest = 0;
     for (const std::string& id : ShippedTracks()) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <stdexcept>
 
 #include "app/OwnRelay.h"
 #include "benches/Bench.h"
@@ -19,6 +20,7 @@
 #include "engine/scene/World.h"
 #include "engine/sound/AudioOutput.h"
 #include "player/record/PlayerData.h"
+#include "reports/GuestRace.h"
 
 Bench::Bench(std::string name, std::string unit, std::string goal, std::function<double()> run, BenchOptions options)
     : Name(std::move(name)),
@@ -47,9 +49,15 @@ double SecondsOf(const std::function<void()>& call) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-bool OpenUnseenWindow() {
+void OpenUnseenWindow() {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    return engine::Window::IsOpen() || engine::Window::Open({.WaitsForScreen = false});
+    if (!engine::Window::IsOpen() && !engine::Window::Open({.WaitsForScreen = false}))
+        throw std::runtime_error("no window opens");
+}
+
+void GoToGrid(const std::string& track, int laps) {
+    vexa::GuestRace::GoToGrid(track, laps);
+    if (!vexa::GuestRace::WaitForGrid()) throw std::runtime_error("the race on " + track + " doesn't open");
 }
 
 double DrawFrame() {
