@@ -4,8 +4,10 @@
 
 #include "backend/Logins.h"
 #include "core/UseEngine.h"
+#include "core/values/TimeUtils.h"
 #include "player/saving/KeptRecord.h"
 #include "protocol/CompressData.h"
+#include "server/Clock.h"
 
 namespace vexa {
 
@@ -182,6 +184,25 @@ TEST(MergeRecords, TakesTheGreaterAmountOfEachThingWithoutABase) {
     const State there{150, 6530, 60, {"a|15|1|0|:::||60"}, Base.Build, 6, 4, RewardTrack("day", 1, -1, 10)};
     const State both{170, 6530, 80, {"a|15|2|0|:::||80"}, Base.Build, 8, 4, RewardTrack("day", 1, -1, 10)};
     ExpectEqual(MergeRecords(nullptr, here.Record(), there.Record()), both);
+}
+
+// A wrong clock has begun a day that ends in a year. That day counts as the present one.
+TEST(MergeRecords, KeepsTheProgressOfTodayWhenAClockWasWrong) {
+    TimeUtils::SaveServerTime(server::Clock::Now());
+    const auto midnight = static_cast<int>(TimeUtils::GetNextResetServerTime());
+    const int inAYear = midnight + 365 * TimeUtils::DAY_AS_SECONDS;
+    const PlayerDTO base = Base.Record();
+    State right = Base, wrong = Base, both = Base;
+    right.Tracks = RewardTrack("day", 3, 0, midnight);
+    wrong.Tracks = RewardTrack("day", 1, -1, inAYear);
+    both.Tracks = RewardTrack("day", 3, 0, inAYear);
+    ExpectEqual(MergeRecords(&base, right.Record(), wrong.Record()), both);
+    ExpectEqual(MergeRecords(&base, wrong.Record(), right.Record()), both);
+    // On the next day, only what was done on that day counts.
+    TimeUtils::SaveServerTime(midnight + TimeUtils::HOUR_AS_SECONDS);
+    right.Tracks = both.Tracks = RewardTrack("day", 2, -1, midnight + TimeUtils::DAY_AS_SECONDS);
+    ExpectEqual(MergeRecords(&base, right.Record(), wrong.Record()), both);
+    ExpectEqual(MergeRecords(&base, wrong.Record(), right.Record()), both);
 }
 
 // `runs` names each run of the game that has saved the record, with the number of its last save.

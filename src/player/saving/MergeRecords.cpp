@@ -4,6 +4,7 @@
 #include <limits>
 #include <map>
 
+#include "core/values/TimeUtils.h"
 #include "protocol/CompactText.h"
 #include "protocol/CompressData.h"
 #include "protocol/RecordWords.h"
@@ -187,11 +188,12 @@ private:
         return merged == theirs ? there : Pack(merged, place);
     }
 
-    // Progress on some reward tracks counts for one day only. ResetTime is the end of that day.
+    // Progress on some reward tracks counts for one day only. ResetTime is the end of that day. A wrong clock may have
+    // written a later one, which EndOfDay corrects.
     Json MergeTrack(const Json* base, const Json& here, const Json& there, const std::string& place) const {
         // An unchanged `here` gives way even to an earlier day: MendRecord relies on that.
         if (base && here == *base) return there;
-        const auto dayOf = [](const Json& track) { return track["ResetTime"].AsInt(); };
+        const auto dayOf = [](const Json& track) { return TimeUtils::EndOfDay(track["ResetTime"].AsInt()); };
         if (dayOf(here) != dayOf(there)) return dayOf(here) > dayOf(there) ? here : there;
         // On a new day both devices began from 0, not from the base.
         const bool isNewDay = base && dayOf(*base) != dayOf(here);
