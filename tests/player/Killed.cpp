@@ -76,14 +76,9 @@ int Noted(std::string_view id) {
     return note ? static_cast<int>(note->Value) : 0;
 }
 // The device and the player's record ("ShopPurchases") both count what he has done in the shop. Returns by how much
-// they differ.
-int WrongInShop() {
-    const int onDevice = Sold() + Exchanges();
-    // At midnight, the device begins to count at 0 again, but the record doesn't. Only the first login after that is
-    // left out here, so a test that runs on past midnight may fail.
-    const bool isNewDay = onDevice == 0;
-    return isNewDay ? 0 : onDevice + Noted(SoldBefore) - Noted("ShopPurchases");
-}
+// they differ. At midnight the device would count from 0 again, but each process of these tests begins at nine in the
+// morning.
+int WrongInShop() { return Sold() + Exchanges() + Noted(SoldBefore) - Noted("ShopPurchases"); }
 
 void Exchange() {
     PlayerProgression& progression = PlayerData::Self->Progression;
