@@ -76,7 +76,7 @@ struct Call {
     // Names the sender of the notes that this call puts into mailboxes. A mailbox takes only a few notes from one
     // sender. Anybody can make up more players, so the sender is the caller's address: Caller::AddressHash gives a hash
     // of it. The host has no address, and is named by his id.
-    std::string Sender() const { return Address.empty() ? Player : Caller::AddressHash(); }
+    std::string Sender() const { return IsHost() ? Player : Caller::AddressHash(); }
 
     // MayInvite, MayApply and MayJoin return false when too much has come from the caller's address. Each call of them
     // counts as one more try.
@@ -85,8 +85,7 @@ struct Call {
     bool MayJoin(const std::string& team) const {
         if (!Take(Kept.Comings, team)) return false;
         const bool isMadeUp = Kept.People.TeamById(team) != nullptr;
-        const std::string anyMadeUpTeam;  // not the team's id, since `Settlers` counts all made-up teams together
-        return !isMadeUp || Take(Kept.Settlers, anyMadeUpTeam);
+        return !isMadeUp || IsHost() || Kept.Settlers.Take(Address, Clock::Now());
     }
 
     // Reads `Data` as a record of type T. When a value in `Data` is of the wrong kind, the call is refused with
@@ -100,10 +99,10 @@ struct Call {
     }
 
 private:
+    bool IsHost() const { return Address.empty(); }
     // `id` is the player or team with whom the caller deals.
     bool Take(Brake& brake, const std::string& id) const {
-        const bool isHost = Address.empty();
-        if (isHost) return true;
+        if (IsHost()) return true;
         // Brakes keep the ids in memory, and a game could send a very long text as an id.
         constexpr std::size_t LongestId = 64;
         if (id.size() > LongestId) return false;

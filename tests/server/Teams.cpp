@@ -10,6 +10,7 @@
 #include "protocol/SocialRecords.h"
 #include "protocol/TeamRecords.h"
 #include "server/Clock.h"
+#include "server/calls/Call.h"
 #include "server/calls/GameServer.h"
 
 using engine::Json;
@@ -596,6 +597,20 @@ TEST_F(TeamServer, AnAddressMayJoinMadeUpTeamsOnlySoOften) {
         for (int i = 0; i < 50; ++i) times += come(team, "1.2.3.4");
     EXPECT_EQ(times, 200) << "the limit for one address, in all made-up teams together";
     EXPECT_TRUE(come(teams[9], "5.6.7.8"));
+}
+
+TEST(Call, CountsEachJoinOnce) {
+    const std::filesystem::path folder = engine::Files::Data();
+    std::filesystem::create_directories(folder);
+    server::Stores kept(folder, folder / "game.sqlite", folder / "copy.sqlite");
+    const Json nothing;
+    const server::Call call{kept, "ann", nothing, "1.2.3.4"};
+    const std::string madeUp = kept.People.Teams().front().Id, founded = "team";
+    EXPECT_TRUE(call.MayJoin(madeUp));
+    EXPECT_TRUE(call.MayJoin(founded));
+    int left = 0;
+    while (kept.Dealings.Take(call.Address, server::Clock::Now())) ++left;
+    EXPECT_EQ(left, 5000 - 2);
 }
 
 TEST_F(TeamServer, LetsInOnlyPlayersThatTheTeamTakes) {
