@@ -82,7 +82,11 @@ void RelayLink::Receive(std::string_view bytes) {
         _received.Add(bytes);
         while (!_closesAtFlush && !MustWait()) {
             const auto packet = _received.Next();
-            if (!packet) break;
+            if (!packet) {
+                const bool isTooLong = _received.Unfinished() > vexa::PacketStream::LongestPacket;
+                if (isTooLong) throw std::runtime_error("a packet has no end");
+                break;
+            }
             const std::size_t sentBefore = _bytesSent;
             Handle(*packet);  // closes no link at once, at most at the next Flush
             atLastCharge = ChargeAddress(atLastCharge);
@@ -91,8 +95,6 @@ void RelayLink::Receive(std::string_view bytes) {
         _received.Shrink();
         CountPacketBytes();
         ChargeAddress(atLastCharge);
-        // Whole packets that must wait count here, too, but they don't pile up: nothing is read meanwhile.
-        if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
     } catch (const std::runtime_error& failure) {
         _role.Complain("Player " + std::to_string(Id) + " disconnected: " + failure.what());
         Close();
