@@ -161,6 +161,18 @@ TEST_F(Menu, OpensWithTheRacePageAndTheWayToOthers) {
     EXPECT_EQ(Controller->MainScreen->OnPageChanged(noSuchPage), nullptr);
 }
 
+TEST_F(Menu, ATapRightAfterTheSecondOfTwoPageChangesDoesNothing) {
+    Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
+    Run(0.15f);
+    Controller->MainScreen->OnPageChanged(StateMainScreen::GaragePage);
+    Run(0.1f);
+    Tap("Navigation Bar/Buttons/Race");
+    EXPECT_EQ(Page(), StateMainScreen::GaragePage);
+    Run(0.1f);
+    Tap("Navigation Bar/Buttons/Race");
+    EXPECT_EQ(Page(), StateMainScreen::RacePage);
+}
+
 TEST_F(Menu, APageThatGlidesAwayNoLongerVeilsTheWorld) {
     for (const std::string page : {"Shop", "Garage", "Team", "Objectives"}) {
         SCOPED_TRACE(page);

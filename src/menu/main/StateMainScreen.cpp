@@ -66,7 +66,8 @@ StateMainScreenViewBase* StateMainScreen::OnPageChanged(int pageIndex) {
     _navBar->SetPageSelection(pageIndex);
     _mainScreenScrollSnap->LerpToPage(page);
     SetActiveChildState(page);
-    Start(NavigationCooldown(PageChangeCooldown));
+    Stop(_cooldown);  // the last page change would unlock the buttons too early
+    _cooldown = Start(NavigationCooldown(PageChangeCooldown));
     return &page;
 }
 

@@ -90,6 +90,7 @@ private:
     Ref<MainScreenScrollSnap> _mainScreenScrollSnap;
     std::vector<Ref<StateMainScreenViewBase>> _childStates;
     bool _navigationOnCooldown = false;
+    RoutineHandle _cooldown;  // unlocks the navigation buttons some moments after a page change
 };
 
 }  // namespace vexa
