@@ -232,13 +232,21 @@ void StateShopView::PayWithAd(const std::function<void()>& buy) {
                 notices->ShowTranslatedNotification("Menu/Shop/No Ad");
         if (!self || result != ShowResult::Finished) return;
         StatsManager::Instance().Count(StatIds::DAILY_DEAL_AD_PURCHASE);
-        buy();
+        self->Start(self->BuyWhenPageIsOpen(buy));
     });
 }
 
+// What a late payment has bought may have opened the loot screen behind the advertisement. The goods for the
+// advertisement may need that screen, too, so they come when it has closed.
+Routine StateShopView::BuyWhenPageIsOpen(std::function<void()> buy) {
+    while (!_mainScreen->IsPageOpen()) co_await NextFrame();
+    buy();
+}
+
 void StateShopView::Buy(const std::string& setId, std::size_t index) {
-    // Another page may have opened since the tap. Then nothing is bought, and no gems or coins are taken.
-    if (MenuController::Instance()->GetActiveState() != this) return;
+    // Another screen may have opened over the pages since the tap. Then nothing is bought, and no gems or coins are
+    // taken.
+    if (!_mainScreen->IsPageOpen()) return;
     const std::string_view whyNot = StoreManager::Instance().WhyNotSold(setId, index);
     const int ticketsBefore = EventTickets::Count();
     const bool isBought = StoreManager::Instance().Buy(setId, index);
@@ -251,7 +259,7 @@ void StateShopView::Buy(const std::string& setId, std::size_t index) {
             notices->ShowNonTranslatedNotification(Localization::Translate("Menu/Shop/Tickets Now") + " " +
                                                    std::to_string(EventTickets::Count()));
     }
-    const bool areGoodsShown = MenuController::Instance()->GetActiveState() != this;  // on a page of their own
+    const bool areGoodsShown = !_mainScreen->IsPageOpen();  // on a screen of their own
     if (areGoodsShown) return;
     Refresh();
     _mainScreen->ShowBadges();

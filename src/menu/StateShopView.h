@@ -62,6 +62,7 @@ private:
     void OnProductTapped(const std::string& setId, std::size_t index, UIStoreProductItem& item);
     // Shows an advertisement. Calls `buy` if the player watches the advertisement to its end.
     void PayWithAd(const std::function<void()>& buy);
+    Routine BuyWhenPageIsOpen(std::function<void()> buy);
     void Buy(const std::string& setId, std::size_t index);
 
     std::vector<Ref<UIStoreProductSet>> _rows;

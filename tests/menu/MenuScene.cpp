@@ -699,6 +699,32 @@ TEST_F(Menu, ASecondTapOnAGiftStartsNoAdvertisement) {
     }
 }
 
+// A payment that goes through late may open a crate while an advertisement covers the menu.
+TEST_F(Menu, AGiftForAnAdvertisementComesWhenTheLootScreenHasClosed) {
+    struct : Ads {
+        void ShowAd(AdPlacement, std::function<void(ShowResult)> callback) override { End = std::move(callback); }
+        std::function<void(ShowResult)> End;
+    } ads;
+    Ads::Bind(ads);
+    Controller->MainScreen->OnPageChanged(StateMainScreen::ShopPage);
+    Run(1);
+    const auto tap = [&] {
+        Find("Main Screen/Shop Page/List/Rows/set_daily/Items/set_daily 1").Get<Button>()->Click();
+        Run(1);
+    };
+    tap();  // the first coins of a day are free
+    tap();
+    ASSERT_TRUE(ads.End);
+    Controller->SetActiveState(Controller->LootModule);
+    const int before = Coins();
+    ads.End(ShowResult::Finished);
+    Run(0.1f);
+    EXPECT_EQ(Coins(), before);
+    Controller->LootModule->EndState();
+    Run(0.1f);
+    EXPECT_GT(Coins(), before);
+}
+
 // The question "Not enough coins" may stay open over midnight. Then the shop sells another card in the same place.
 TEST_F(Menu, NobodyPaysForAnotherCardThanTheOneHeChose) {
     struct : Shop {
