@@ -98,7 +98,7 @@ void PlayerProgressionManager::Trigger(const ProgressionUpdatedEvent& update) {
 }
 
 void PlayerProgressionManager::UpdateLeagueProgression(int oldTrophies, int newTrophies, std::optional<int> oldRank,
-                                                       std::optional<int> newRank, bool atOnce) {
+                                                       std::optional<int> newRank, bool triggerImmediate) {
     ProgressionUpdatedEvent update;
     update.Rank = newRank;
     update.Trophies = newTrophies;
@@ -106,7 +106,7 @@ void PlayerProgressionManager::UpdateLeagueProgression(int oldTrophies, int newT
     update.OldTrophies = oldTrophies;
     using enum ProgressionUpdatedEvent::LeagueStatusChange;
     if (oldRank && newRank && *oldRank != *newRank) update.LeagueStatus = *newRank > *oldRank ? Increased : Decreased;
-    if (atOnce)
+    if (triggerImmediate)
         Trigger(update);
     else
         QueueProgressUpdate(update);

@@ -64,10 +64,10 @@ public:
     void RemoveModifier(std::string_view id) { _progression->RemoveModifier(id); }
 
     // Saves the player's progression. Tells the listeners of Events() and OnUpdated how his trophies and his tier have
-    // changed: now if `atOnce` is true, otherwise when the menu calls TriggerPendingProgressionUpdates. `oldRank` and
-    // `newRank` are tiers.
+    // changed: now if `triggerImmediate` is true, otherwise when the menu calls TriggerPendingProgressionUpdates.
+    // `oldRank` and `newRank` are tiers.
     void UpdateLeagueProgression(int oldTrophies, int newTrophies, std::optional<int> oldRank,
-                                 std::optional<int> newRank, bool atOnce);
+                                 std::optional<int> newRank, bool triggerImmediate);
     void QueueProgressUpdate(ProgressionUpdatedEvent update) { _pending.push_back(std::move(update)); }
     void TriggerPendingProgressionUpdates();
     // Sends the same updates as Events(). Its listeners stay from scene to scene, while those of Events() are removed.

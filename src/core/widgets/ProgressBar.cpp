@@ -25,7 +25,7 @@ static void Write(Text* label, std::string text) {
 // A change that still runs jumps to its end.
 void ProgressBar::FinishChange() {
     if (inspBarFill) Tween::KillAll(inspBarFill.Get(), Tween::ToTheEnd);
-    _barValueTweener.Kill(Tween::ToTheEnd);
+    barValueTweener.Kill(Tween::ToTheEnd);
 }
 
 void ProgressBar::SetFill(float fill) {
@@ -43,12 +43,12 @@ void ProgressBar::FillTo(float fill, float seconds, Ease ease) {
 
 // Calls `show` with each value on the way.
 void ProgressBar::CountTo(int value, float seconds, std::function<void(int)> show) {
-    _barValueTweener =
+    barValueTweener =
         Tween::Count(_currentProgressValue, value, seconds, [this, show = std::move(show)](std::int64_t step) {
             _currentProgressValue = static_cast<int>(step);
             show(_currentProgressValue);
         });
-    _barValueTweener.SetTarget(this);  // the count ends when this bar is destroyed
+    barValueTweener.SetTarget(this);  // the count ends when this bar is destroyed
 }
 
 void ProgressBar::SetProgressionInstant(float fill, int curValue, int maxVal) {
@@ -161,7 +161,7 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
     }
 
     CountTo(end, countSeconds, [this](int value) { ShowCountAndShine(value); });
-    _barValueTweener.SetEase(Ease::Linear);
+    barValueTweener.SetEase(Ease::Linear);
 }
 
 // Shows the value. As soon as the bar is full, it also gets the colour, the icon and the shine of a full bar.

@@ -129,7 +129,7 @@ private:
 
     int _currentProgressValue = 0;
     int _currentMaxValue = 0;  // the value of a full bar; 0 when none was given
-    Tween _barValueTweener;    // counts to the new value
+    Tween barValueTweener;     // counts to the new value
     Tween _effectSequence;     // the shine; made when it is first needed
 };
 

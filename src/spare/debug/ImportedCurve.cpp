@@ -23,9 +23,9 @@ void ImportedCurve::OnFrame() {
 }
 
 void ImportedCurve::RemoveBalls() {
-    for (const Ref<Object>& ball : _balls)
+    for (const Ref<Object>& ball : _debugKnots)
         if (ball) ball->DestroyNow();
-    _balls.clear();
+    _debugKnots.clear();
 }
 
 void ImportedCurve::CreateBalls() {
@@ -36,7 +36,7 @@ void ImportedCurve::CreateBalls() {
         Object& ball = AddMarkerForDebugging({}, "pt" + std::to_string(++number));
         ball.SetParent(&Owner());
         ball.SetLocalPosition(vertex.Position);
-        _balls.push_back(&ball);
+        _debugKnots.push_back(&ball);
     }
 }
 

@@ -23,7 +23,7 @@ private:
     void RemoveBalls();
     void CreateBalls();
 
-    std::vector<Ref<Object>> _balls;
+    std::vector<Ref<Object>> _debugKnots;  // the balls
 };
 
 }  // namespace vexa

@@ -15,10 +15,10 @@ RoadLoft& LoftGeneratorBase::CloneLoft(const RoadLoft& source) {
     return *copy.Get<RoadLoft>();
 }
 
-RoadLoft& LoftGeneratorBase::CreateLoft(Track& track, const RoadLoft& source, const Ref<SplineShape>& path, float start,
-                                        float length) {
+RoadLoft& LoftGeneratorBase::CreateLoft(Track& track, const RoadLoft& source, const Ref<SplineShape>& layerPath,
+                                        float start, float length) {
     RoadLoft& loft = CloneLoft(source);
-    SetLayerPath(loft, path);
+    SetLayerPath(loft, layerPath);
     loft.Start = start;
     loft.Length = length;
     loft.Owner().SetParent(track.RootObject);

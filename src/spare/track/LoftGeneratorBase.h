@@ -22,8 +22,8 @@ public:
     static RoadLoft& CloneLoft(const RoadLoft& source);
     // Lays the whole loft along the path, with all its layers, such as the road's surface and the kerbs.
     static void SetLayerPath(RoadLoft& loft, const Ref<SplineShape>& path) { loft.Path = path; }
-    // Lays a copy of the loft along a part of `path`. `start` and `length` are fractions of that path.
-    static RoadLoft& CreateLoft(Track& track, const RoadLoft& source, const Ref<SplineShape>& path, float start,
+    // Lays a copy of the loft along a part of `layerPath`. `start` and `length` are fractions of that path.
+    static RoadLoft& CreateLoft(Track& track, const RoadLoft& source, const Ref<SplineShape>& layerPath, float start,
                                 float length);
     // Lays pieces along the track's own path. Only the length of `path` is used, to work out how many pieces there are.
     std::vector<RoadLoft*> CreateLofts(Track& track, const RoadLoft& source, const SplineShape& path) const;
