@@ -10,7 +10,8 @@
 namespace vexa {
 
 // The server ignores `Caller`: it knows from the login who calls. It also ignores the fields whose names stand in
-// quotes in this file. Calls that depend on such a field, like the check of a team's name, aren't carried out yet.
+// quotes in this file. Calls that can do without them, like GetTopPlayers, work. Those that can't, like the check of a
+// team's name, aren't carried out yet.
 
 // The id of the player who calls.
 static std::string Me() {

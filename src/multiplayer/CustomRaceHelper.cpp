@@ -122,12 +122,13 @@ void CustomRaceHelper::SetReady(bool ready) {
     if (session.netClient->IsConnected()) session.netClient->UpdateClientData();
 }
 
+// Called when the player is back in the menu after a race. SetReady removes the times of that race later.
 void CustomRaceHelper::Reset() {
     GameHelper& session = GameHelper::Session();
     const auto room = session.GetRoom();
     const bool isMaster = session.GetLocalPlayer()->IsMaster();
     Log(std::string("Custom race reset!! IsMaster: ") + (isMaster ? "True" : "False"));
-    for (const auto& member : room->Clients) member->Cleanup();
+    for (const auto& member : room->Clients) member->Cleanup();  // removes the car
     room->DisconnectedClients.clear();
     // The race may have changed the player's trophies.
     relay::User& me = relay::User::Me();

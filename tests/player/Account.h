@@ -24,8 +24,8 @@ public:
     explicit AccountGame(std::filesystem::path folder) : _folder(std::move(folder)) {
         Files::SetData(_folder / "player");
         Preferences::Reload();
-        Logins::Server.clear();
-        Logins::Address = _folder / "server";  // the built-in server is known by its folder, as its port may change
+        Logins::Server.clear();                // the server's key: without it, the server is known by its address
+        Logins::Address = _folder / "server";  // the built-in server's address is its folder, as its port may change
     }
     ~AccountGame() { End(); }
 

@@ -65,6 +65,7 @@ TEST(RelayRoom, PlacesEqualTimesAsTheRelayDoes) {
         return order;
     };
     EXPECT_EQ(ids(), (std::vector<std::uint32_t>{3, 5, 9, 4}));
+    // In "Home", the relay lists the cars whose places are certain, the winner first.
     room->RoomData.Set("Home", Json::Array({9}));
     EXPECT_EQ(ids(), (std::vector<std::uint32_t>{9, 3, 5, 4}))
         << "the relay has already told player 9 that he is first";

@@ -173,8 +173,9 @@ TEST(RelayMatches, PlayersOfAnAddressFromWhichNobodyEntersRaceApart) {
     for (Searching* each : {&somebody, &enters}) rooms.Leave(*each);
 }
 
-// The relay doesn't know which players are friends. But friends begin their search some seconds apart. So the relay
-// keeps a player waiting for a while, LongestHope at most, in case a friend of his comes.
+// Friends begin their search some seconds apart, and the relay doesn't know who is whose friend. A newcomer is a player
+// from whose address nobody was matched just now. For up to LongestHope seconds, the relay keeps him waiting for
+// another newcomer, instead of sending him to a race with players who all come from one other address.
 TEST(RelayMatches, FriendsMeetAlthoughAStrangerSearchesAllTheTime) {
     constexpr double BetweenFriends = 3;  // seconds from the first friend's search to the second one's
     constexpr double Step = 0.2;          // seconds from one call of Match to the next

@@ -42,6 +42,7 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
 
     const auto& opponents = _activeRace->BaseData.Opponents;
     const auto bots = std::count_if(opponents.begin(), opponents.end(), [](const auto& o) { return o->Bot; });
+    // For analytics, in case the player gives up the race.
     stateRaceRuntimeData = {.TrackName = _activeRace->BaseData.TrackInstance->GetTrackData().TrackName,
                             .botCount = static_cast<int>(bots),
                             .raceDuration = 0};

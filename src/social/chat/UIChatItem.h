@@ -12,7 +12,7 @@ class UIChatItem : public UICollectionItem {
 public:
     Ref<Text> inspName, inspTitle, inspMessage;  // the title is the writer's role in the team
     Ref<Image> inspAvatar, inspFlag, inspGround;
-    Color inspDefaultColor, inspOwnColor;
+    Color inspDefaultColor, inspOwnColor;  // of inspGround: for the lines of others, and for the player's own
 
     using UICollectionItem::OnCreation;
     void OnCreation(const ChatMessageData& line, bool isMine);

@@ -41,7 +41,7 @@ int PlayerRankCalculator::GetPlayerTrueRank(int trophies) const {
 LeagueRankInfo PlayerRankCalculator::GetLeagueRankInfo(int leagueTrophies) const {
     const auto& limits = Leagues::RacingLeagueTrophyLimits;
     const auto* next = std::ranges::upper_bound(limits, leagueTrophies);
-    next = std::min(next, std::end(limits) - 1);  // the last limit only ends the list: no player reaches it
+    next = std::min(next, std::end(limits) - 1);  // only for safety: no player reaches the last limit
     const auto rank = static_cast<int>(next - limits) - 1;
     // The player's own rank begins at limits[rank]. But a LeagueRankInfo tells where the rank below it begins.
     const int previousRankAt = rank > 0 ? limits[rank - 1] : 0;

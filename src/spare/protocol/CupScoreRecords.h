@@ -45,7 +45,7 @@ struct CupScorePlayerDTO {
 struct CupScoreVehicleDTO {
     int CarPower = 0;
     std::string Vehicle;
-    int CarCode = 0;
+    int CarCode = 0;  // has no meaning yet
 
     static void Describe(auto& type) {
         type.Field("CarPower", "CP", &CupScoreVehicleDTO::CarPower);

@@ -26,6 +26,7 @@ void CarCam::OnFrame() {
     Owner().SetPosition(Lerp(Owner().Position(), _car->Position(), position.cameraStickiness));
 }
 
+// A marker that shows where a camera stands and looks. Nothing draws it yet.
 Mesh CarCam::camMesh() {
     Mesh mesh;
     // The corners of what the camera sees a metre ahead, and then the camera itself.

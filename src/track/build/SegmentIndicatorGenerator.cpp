@@ -6,6 +6,7 @@
 namespace vexa {
 
 void SegmentIndicatorGenerator::Execute(Track& track) {
+    // CreateFor says what the track is being built for.
     if (CreateFor != ObjectMode::Edit || !SegmentIndicatorSource) return;
     for (const TrackSegment& segment : track.TrackSegments()) {
         Object& indicator = *Clone(*SegmentIndicatorSource, track.RootObject);

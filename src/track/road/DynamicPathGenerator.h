@@ -15,7 +15,7 @@ public:
     Ref<RoadLoft> LoftSource;  // how the road looks; without it only the lines are made
     float FlattenStep = 5;     // metres between two points of GetPoints
     float Offset = 10;         // metres from one side line to the other
-    // Gives the curves new knots at even distances. The road then no longer leans in its bends.
+    // Gives the curves new knots, one at every third point of GetPoints. The road then no longer leans in its bends.
     bool FlattenSplines = true;
 
     void Execute(Track& track) override;

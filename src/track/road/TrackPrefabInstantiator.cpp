@@ -60,6 +60,7 @@ std::string TrackPrefabManager::GetTrackPrefab(const std::string& name) {
 
 void TrackPrefabInstantiator::Execute(Track& track) {
     const TrackData& record = track.Data;
+    // So far, tracks name their template only in PrefabId: TrackPrefab.Name isn't stored, and nothing sets it.
     const std::string name = record.TrackPrefab.Name.empty() ? record.PrefabId() : record.TrackPrefab.Name;
     if (name.empty()) return LogError("No 'trackprefabname' property in track data");
     const std::string source = TrackPrefabManager::GetTrackPrefab(name);

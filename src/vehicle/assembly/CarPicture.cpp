@@ -321,8 +321,8 @@ std::pair<std::string_view, std::string_view> SplitAt(char sign, std::string_vie
     return {text.substr(0, end), text.substr(std::min(end + 1, text.size()))};
 }
 
-// Pictures and races use the same meshes. Making them takes as long as drawing, so it is done a frame earlier. Returns
-// false when they were made already.
+// Makes the meshes that `Draw` uses: those for races, which CarMeshes::Of also gives when no CarUse is named.
+// Making them takes as long as drawing, so it is done a frame earlier. Returns false when they were made already.
 bool MakeMeshes(std::string_view picture) {
     const std::string_view name = picture.substr(0, picture.find_first_of("+/"));
     const CarValues* car = MasterCatalog::FindCarOfFile(name);

@@ -41,7 +41,7 @@ private:
     void ShowChosenSteering();
     void PressButtons(std::span<const Touch> touches);
 
-    std::vector<Ref<Drv_CarControllerV3>> _carControllers;
+    std::vector<Ref<Drv_CarControllerV3>> _carControllers;  // of all cars in the race; one of them is the player's
     Ref<Drv_CarControllerV3> _myCarController;
     float _leftInput = 0, _rightInput = 0;  // how far each button steers, 0..1
     // True when a finger has touched a boost button since the last physics step, even if it has already left the

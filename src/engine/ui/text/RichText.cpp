@@ -181,8 +181,10 @@ static bool BeginsLetter(unsigned char c) {
 
 void MarkTitles(float fontSize, RichText& text) {
     constexpr float leastSize = 32;  // the smallest font size of a title, in units
-    // A text without words, such as "x20", has no titles. A word is found by two neighbouring bytes that each begin a
-    // letter. The first of these letters can't have an accent, as it would then take two bytes.
+    // Titles have a font of their own, in which figures aren't equally wide: a counter would tremble while it changes.
+    // So a text without words, such as "x20", has no titles.
+    // A word is found by two neighbouring bytes that each begin a letter. The first of these letters can't have an
+    // accent, as it would then take two bytes.
     const bool hasWords =
         std::ranges::adjacent_find(text.Plain, [](char a, char b) {
             return BeginsLetter(static_cast<unsigned char>(a)) && BeginsLetter(static_cast<unsigned char>(b));
