@@ -36,11 +36,11 @@ static void PresentNews(bool knowsTheGame) {
     PlayerProgressionManager::Instance().TriggerPendingProgressionUpdates();
     AccountLink::AskInMenu();  // which garage the player wants, if a login has found a second one
     if (!knowsTheGame) return;
-    ChallengeNews::IsDue = true;  // from now on the featured car's challenge tells its news
     // After the day's reward, most other news wait until the player comes back from a race. Only the end of a challenge
     // can't wait: until its reward is claimed, his races bring no points in the next one.
-    ChallengeNews::OnlyEnd = std::exchange(dayRewardMayOpen, false) && LoginRewardTrackController::OpenIfDue();
-    if (ChallengeNews::OnlyEnd) return;
+    const bool hasRewardOpened = std::exchange(dayRewardMayOpen, false) && LoginRewardTrackController::OpenIfDue();
+    ChallengeNews::Allowed = hasRewardOpened ? ChallengeNews::News::OnlyEnd : ChallengeNews::News::All;
+    if (hasRewardOpened) return;
     // The challenge may offer its car only when nothing else has opened. That is known at the end of this function.
     ChallengeNews::MayOffer = false;
     const PopUpManager* popups = PopUpManager::Instance();

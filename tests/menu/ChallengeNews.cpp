@@ -20,7 +20,7 @@ TEST_F(SignedIn, NewsOfAChallengeOpenOnceWhenItBeginsAndAgainWhenItIsOver) {
     build->Car = Player->Inventory.CarDatas.front();
     Player->PlayerBuilds.PlayerCarBuilds = {build};
     Instantiate("scenes/MenuScene")->GetInChildren<MenuController>()->ToMainMenu();
-    ChallengeNews::IsDue = true;
+    ChallengeNews::Allowed = ChallengeNews::News::All;
     bool hasNextReward = false;  // in the news that opened last
     const auto waitForNews = [&] {
         for (int i = 0; i < 100; ++i) World::Instance().Frame(1 / 30.0f);
@@ -46,12 +46,12 @@ TEST_F(SignedIn, NewsOfAChallengeOpenOnceWhenItBeginsAndAgainWhenItIsOver) {
 
     challenge.ActiveRaceEvent->Points = 10;  // the game drops an ended challenge without points
     TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + 3600);
-    ChallengeNews::OnlyEnd = true;  // as right after the day's reward
+    ChallengeNews::Allowed = ChallengeNews::News::OnlyEnd;  // as right after the day's reward
     EXPECT_TRUE(waitForNews());
-    ChallengeNews::OnlyEnd = false;
+    ChallengeNews::Allowed = ChallengeNews::News::All;
     EXPECT_FALSE(hasNextReward) << "After the end, no more rewards can be won.";
     challenge.ActiveRaceEvent.reset();
-    ChallengeNews::IsDue = false;
+    ChallengeNews::Allowed = ChallengeNews::News::None;
 }
 
 }  // namespace

@@ -35,8 +35,8 @@ void ChallengeNews::NoteOffer() { Preferences::Set(NoOfferUntil, TimeUtils::GetN
 void ChallengeNews::OnFrame() {
     if (!PlayerData::Self) return;
     ShowOfferButton();
-    // IsDue is set when the menu has welcomed the player, and stays set: Present remembers what it has shown.
-    if (IsDue && IsPageFree()) Present();
+    // The news stay allowed: Present remembers what it has shown.
+    if (Allowed != News::None && IsPageFree()) Present();
 }
 
 bool ChallengeNews::IsPageFree() const {
@@ -67,7 +67,7 @@ void ChallengeNews::Present() {
         if (_endShown != id && ShowRaceEvent()) _endShown = id;
         return;
     }
-    if (OnlyEnd) return;
+    if (Allowed == News::OnlyEnd) return;
     if (Preferences::GetString(Presented) != id) {
         if (!ShowRaceEvent()) return;
         Preferences::Set(Presented, id);

@@ -15,10 +15,9 @@ namespace vexa {
 // nothing else is open. It also shows the button with the offer for that car.
 class ChallengeNews : public Component {
 public:
-    // True when the player is in the menu and is no beginner. Set by WelcomeToMenu.
-    static inline bool IsDue = false;
-    // True when only the end of a challenge may open, and all other news wait. Set by WelcomeToMenu.
-    static inline bool OnlyEnd = false;
+    // Which news may open now. WelcomeToMenu allows some when it has welcomed a player who is no beginner.
+    enum class News { None, OnlyEnd, All };
+    static inline News Allowed = News::None;
     // True when nothing else was presented or offered unasked since the player came to the menu.
     static inline bool MayOffer = true;
     // True when an offer has opened unasked today, here or elsewhere: one a day is enough.
@@ -29,7 +28,7 @@ public:
     Ref<Image> OfferPicture;
     Ref<Text> OfferName;
 
-    void OnCreated() override { IsDue = false; }
+    void OnCreated() override { Allowed = News::None; }
     void OnFrame() override;
     void OpenOffer();
 
